@@ -27,26 +27,32 @@ type Props = {
   t: Translate;
   /** Leads to where an address can be saved. */
   onAdd?: () => void;
+  /** The goods have an address already: no button here may look like the next thing to do. */
+  isSettled?: boolean;
 };
 
-export function BuyerAddressChoice({ goods, profile, value, set, t, onAdd }: Props) {
+export function BuyerAddressChoice({ goods, profile, value, set, t, onAdd, isSettled = false }: Props) {
   const saved = savedAddressesOf(profile);
   const near = saved.filter((address) => isInTownOf(goods, address));
   const addresses = [...near, ...saved.filter((address) => !near.includes(address))].slice(0, MOST_ADDRESSES);
   return (
     <Card title={t('och.addresses')}>
       {!profile?.phone?.verified && <Notice text={t('och.phoneVerification')} />}
-      {addresses.map((saved) => (
-        <Button
-          key={saved.id}
-          literal
-          title={savedAddressTitle(saved, t)}
-          checked={saved.id === value.saved_address_id}
-          onPress={() => set(chosenDestination(saved, value))}
-        />
-      ))}
+      {addresses.map((saved) => {
+        const isChosen = saved.id === value.saved_address_id;
+        return (
+          <Button
+            key={saved.id}
+            literal
+            secondary={isSettled || !isChosen}
+            title={`${isSettled && isChosen ? '✓ ' : ''}${savedAddressTitle(saved, t)}`}
+            checked={isChosen}
+            onPress={() => set(chosenDestination(saved, value))}
+          />
+        );
+      })}
       {addresses.length === 0 && <Notice text={t('och.chooseAddressHelp')} />}
-      {near.length === 0 && onAdd && <Button title={t('och.addAddress')} onPress={onAdd} />}
+      {near.length === 0 && onAdd && <Button secondary={isSettled} title={t('och.addAddress')} onPress={onAdd} />}
     </Card>
   );
 }

@@ -56,7 +56,7 @@ export function BuyerSavedOrderStatus({ order, expense, language, t, onOpen, sho
         ) : null}
       </View>
       <Notice text={historyText(language, 'unavailable')} />
-      {showAction && <Button title={historyText(language, 'open')} onPress={onOpen} />}
+      {showAction && <Button secondary title={historyText(language, 'open')} onPress={onOpen} />}
     </View>
   );
 }

@@ -22,6 +22,8 @@ type Props = {
   t: Translate;
   caseId?: string | null;
   source?: RecoverySource;
+  /** Nothing is known to be wrong, so nobody has to ask. */
+  isOptional?: boolean;
   /** The parent tells the state and a failed read itself. */
   parentStatusVisible?: boolean;
   language?: AppLanguage;
@@ -45,7 +47,15 @@ export function PaymentRecoveryWorkspace(props: Props) {
   );
 }
 
-function RecoveryCaseCard({ context, t, caseId, source, parentStatusVisible = false, language: given }: Props) {
+function RecoveryCaseCard({
+  context,
+  t,
+  caseId,
+  source,
+  isOptional,
+  parentStatusVisible = false,
+  language: given,
+}: Props) {
   const shopping = useContext(BuyerShoppingContext);
   const language = given ?? shopping ?? languageFromT(t);
   const latest = useRef(context);
@@ -84,6 +94,7 @@ function RecoveryCaseCard({ context, t, caseId, source, parentStatusVisible = fa
       {opensFrom && (
         <Button
           literal
+          secondary={isOptional}
           title={say(opensFrom.source_kind ? 'returnTitle' : 'clarify')}
           disabled={locked || !state.reason.trim()}
           onPress={() => void view.open(opensFrom)}

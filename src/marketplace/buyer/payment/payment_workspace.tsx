@@ -194,6 +194,7 @@ function Transfer({
           t={t}
           caseId={card.recovery_case_id}
           source={{ attempt_id: card.id, attempt_revision: card.revision }}
+          isOptional={card.state !== 'PROBLEM_REPORTED'}
         />
       )}
       <Button

@@ -32,7 +32,7 @@ export function PickupHeader({ pickup, task, scope, isSummary }: StepProps & { i
   const isReceived = task.state === 'RECEIVED';
   return (
     <View style={styles.header}>
-      <OrvaText role="heading" style={kitStyles.title}>
+      <OrvaText role="heading" accessibilityLiveRegion="polite" style={kitStyles.title}>
         {text(isReceived ? 'received' : 'ready')}
       </OrvaText>
       <OrvaText style={kitStyles.muted}>{orderSurfaceText(language, 'goodsCollected')}</OrvaText>

@@ -109,6 +109,7 @@ export function Terms({ pickup, task }: StepProps) {
     <>
       <Tick pickup={pickup} statement="acceptTerms" title="acceptTerms" />
       <Button
+        secondary={!task.pair_verified}
         title={pickup.t('kelvo.confirm')}
         disabled={pickup.disabled || !pickup.ticks.acceptTerms}
         onPress={() => pickup.action('ACK_TERMS', CONFIRMED)}
@@ -207,12 +208,13 @@ export function GoodsReceipt({ onOpenCode, ...step }: StepProps & { onOpenCode()
       {task.role === 'BUYER' ? (
         <>
           <Act
+            secondary={isIssued}
             pickup={pickup}
             title="issueGoods"
             when={isChecked && !isIssued}
             onPress={() => pickup.action('GOODS_ISSUE', CONFIRMED)}
           />
-          {isIssued && <Act secondary pickup={pickup} title="showGoods" onPress={onOpenCode} />}
+          {isIssued && <Act pickup={pickup} title="showGoods" onPress={onOpenCode} />}
         </>
       ) : (
         <CodeEntry {...step} kind="goods" when={isChecked} fields={CONFIRMED} />

@@ -113,12 +113,14 @@ export function BuyerDeliveryReceipt(props: Props) {
   const action = delivered
     ? onOrders && {
         title: receiptText(language, 'orders'),
+        secondary: true,
         disabled: false,
         intent: JSON.stringify(['orders', ...subject, value?.confirmation_id]),
         onPress: onOrders,
       }
     : {
         title: hasCode ? handoffText(language, 'show') : receiptText(language, 'issue'),
+        secondary: false,
         disabled: disabled || !mayIssue(value),
         intent: JSON.stringify([
           'issue-final',
@@ -162,7 +164,14 @@ export function BuyerDeliveryReceipt(props: Props) {
           <ReceiptTrouble isBuyer api={props.api} receipt={receipt} language={language} t={t} />
         )}
         {onProblems && <Button secondary title={receiptText(language, 'problem')} onPress={onProblems} />}
-        {action && !isOnSurface && <Button title={action.title} disabled={action.disabled} onPress={action.onPress} />}
+        {action && !isOnSurface && (
+          <Button
+            secondary={action.secondary}
+            title={action.title}
+            disabled={action.disabled}
+            onPress={action.onPress}
+          />
+        )}
         {/* A code lasts only minutes, and the courier waits. */}
         {!delivered && hasCode && (
           <Button

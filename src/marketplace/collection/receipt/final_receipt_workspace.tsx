@@ -58,6 +58,7 @@ function ReceiptStep({
   return (
     <>
       <Button
+        secondary={!mayIssue(value)}
         title={handoffText(language, 'issueFinal')}
         disabled={disabled || !mayIssue(value)}
         onPress={receipt.issue}

@@ -69,6 +69,7 @@ export function TrustedZemraList({
           )}
           {onSelect && (
             <Button
+              secondary
               title={text('personal')}
               disabled={disabled || person.can_select !== true}
               onPress={() => onSelect(person.driver_id)}
@@ -158,7 +159,12 @@ export function ZemraFeedback({ api, order, group, language, enabled, disabled, 
       <Field multiline title={text('comment')} value={review} onChange={setReview} />
       {isTooLong && <Notice text={`${review.length} / ${LONGEST_REVIEW}`} />}
       {saved === typed && <Notice text={workText(language, 'saved')} />}
-      <Button title={text('save')} disabled={disabled || rating === null || isTooLong} onPress={() => run(save)} />
+      <Button
+        secondary
+        title={text('save')}
+        disabled={disabled || rating === null || isTooLong}
+        onPress={() => run(save)}
+      />
       {!feedback.trust_active && (
         <>
           {isFull &&
@@ -171,7 +177,12 @@ export function ZemraFeedback({ api, order, group, language, enabled, disabled, 
                 onPress={() => setReplacedId(person.relation_id)}
               />
             ))}
-          <Button title={text('add')} disabled={disabled || (isFull && !replaced)} onPress={() => run(trust)} />
+          <Button
+            secondary
+            title={text('add')}
+            disabled={disabled || (isFull && !replaced)}
+            onPress={() => run(trust)}
+          />
         </>
       )}
     </Card>

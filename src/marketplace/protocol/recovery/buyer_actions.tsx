@@ -90,7 +90,7 @@ export function CancellationRequest({ panel }: Panel) {
     <>
       <Notice text={panel.text('cancelHelp')} />
       <RecoveryButton
-        secondary
+        secondary={!panel.mustCancel}
         panel={panel}
         title="cancel"
         when={panel.reason.trim() !== ''}

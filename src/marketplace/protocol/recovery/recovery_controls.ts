@@ -20,6 +20,8 @@ export type GoodsRecoveryInputs = {
   enabled: boolean;
   disabled: boolean;
   expanded?: boolean;
+  /** The order can't go on. */
+  mustCancel?: boolean;
   /** The host's count of its own reads: the panel reads with it. */
   refreshVersion?: number;
   watchProtocol?: ProtocolWatch;

@@ -1,13 +1,20 @@
 import { createContext, useCallback, useContext, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { steadyAppState } from '../../../platform/system_dialogs';
 
-export type SurfaceAction = { title: string; intent?: string; disabled?: boolean; onPress: () => void };
+export type SurfaceAction = {
+  title: string;
+  intent?: string;
+  disabled?: boolean;
+  /** Only leads about the page: the yellow buttons are for what is to be done. */
+  secondary?: boolean;
+  onPress: () => void;
+};
 
 export type Presentation = {
   identity: string;
   owner: string;
   title?: string;
-  action?: { title: string; disabled: boolean; onPress: () => void };
+  action?: { title: string; disabled: boolean; secondary?: boolean; onPress: () => void };
 };
 
 type Surface = {
@@ -69,7 +76,8 @@ export function useBuyerOrderPresentation(owner: string, title: string | undefin
     latest.current = action;
   });
 
-  const [label, intent, disabled] = [action?.title, action?.intent, action?.disabled === true];
+  const [label, intent] = [action?.title, action?.intent];
+  const [disabled, secondary] = [action?.disabled === true, action?.secondary === true];
   useLayoutEffect(() => {
     if (!surface || !taken) return;
     let isOffered = true;
@@ -77,12 +85,12 @@ export function useBuyerOrderPresentation(owner: string, title: string | undefin
       const now = latest.current;
       if (isOffered && surface.isLive(surface.epoch) && now && now.intent === intent && !now.disabled) now.onPress();
     };
-    const offered = label === undefined ? undefined : { title: label, disabled, onPress };
+    const offered = label === undefined ? undefined : { title: label, disabled, secondary, onPress };
     const release = surface.register({ identity: surface.identity, owner, title, action: offered });
     return () => {
       isOffered = false;
       release();
     };
-  }, [surface, taken, owner, title, label, intent, disabled]);
+  }, [surface, taken, owner, title, label, intent, disabled, secondary]);
   return taken;
 }

@@ -13,6 +13,7 @@ export type ButtonProps = {
   title: string | null | undefined;
   onPress?: () => unknown;
   disabled?: boolean;
+  /** On an order's page all but what its buyer must do now. */
   secondary?: boolean;
   /** Makes it one of several choices, which is secondary unless it is the chosen one. */
   checked?: boolean;

@@ -84,6 +84,7 @@ export function SettlementButton() {
   return (
     <Button
       presentation="primary"
+      secondary
       title={expensePresentationText(language, 'openSettlement')}
       disabled={disabled}
       onPress={() => openTab(workspace, 'order', { details: true, aim: 'payments' })}

@@ -63,12 +63,14 @@ export function Receipt({ view, asPage = false }: Props & { asPage?: boolean }) 
 
 /** Shows by itself when something is wrong with the goods. `expanded`, it also offers to ask for a cancellation. */
 export function GoodsRecovery({ view, expanded = false }: Props & { expanded?: boolean }) {
+  const mustCancel = view.turns.some(({ kind }) => kind === 'recipientRefused');
   return (
     <GoodsRecoveryWorkspace
       {...sharedProps(view)}
       order={view.order}
       audience="BUYER"
-      expanded={expanded}
+      expanded={expanded || mustCancel}
+      mustCancel={mustCancel}
       enabled={view.session.active}
       disabled={isUnsettled(view)}
       refreshVersion={view.readEpoch}

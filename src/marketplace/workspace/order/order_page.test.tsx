@@ -1,5 +1,6 @@
 import '../../../test_kit/marketplace_edition';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { StyleSheet } from 'react-native';
 import { requiredPerson } from '../../../../local_service/accounts/people';
 import { orderLives } from '../../../../local_service/marketplace/order_life/life';
 import { receivingNumber } from '../../../../local_service/marketplace/order_life/money/transfer_workspace';
@@ -12,6 +13,7 @@ import { startTestService } from '../../../test_kit/service';
 import { press, road, see, tick } from '../../../test_kit/shop_page';
 import { drawWorkspace, signInBuyer } from '../../../test_kit/workspace';
 import { fieldsOf, listOf } from '../../../toolkit/lenient_values';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { orderCopy } from '../../buyer/checkout/order_copy';
 import { isBusy } from '../store/buyer_state';
 import type { Workspace } from '../store/buyer_store';
@@ -99,6 +101,41 @@ road('a delivery from its quote to the buyer’s hands, with a disputed transfer
   await press('Add to trusted couriers');
   await see('Remove from trusted couriers');
 });
+
+const yellowButtons = () =>
+  screen
+    .getAllByRole('button')
+    .filter(({ props }) => StyleSheet.flatten(props.style).backgroundColor === orvaColors.accent)
+    .map(({ props }) => props.accessibilityLabel ?? props['aria-label']);
+
+road('the yellow buttons are what the buyer must do now', async () => {
+  await openOrder({ family: 'B' });
+  for (const step of ['requestQuote', 'acceptQuote', 'chooseRoute', 'consentPlan', 'requestCourier']) {
+    if (step === 'requestCourier') othersMove(3);
+    await see(t(`kelvo.${step}`));
+    await waitFor(() => expect(yellowButtons()).toEqual(['Open', t(`kelvo.${step}`)]));
+    await press(t(`kelvo.${step}`));
+  }
+  await see('Searching for a courier.');
+  await waitFor(() => expect(yellowButtons()).toEqual([]));
+  othersMove(3);
+  await see('Request receiving code');
+  expect(yellowButtons()).toEqual([]);
+});
+
+road(
+  'a recipient’s question is yellow until it is asked, then its answer, and after a no the cancellation',
+  async () => {
+    await openOrder({ recipient: 'receives' });
+    const [invite, open] = ['invite', 'openInbox'].map((key) => t(`kelvo.recipient.${key}`));
+    await waitFor(() => expect(yellowButtons()).toEqual(['Open', invite, t('kelvo.requestQuote')]));
+    await press(String(invite));
+    await waitFor(() => expect(yellowButtons()).toEqual(['Open', open, t('kelvo.requestQuote')]));
+    await press(String(open));
+    await press(t('kelvo.recipient.decline'));
+    await waitFor(() => expect(yellowButtons()).toEqual(['Open', 'Request cancellation']));
+  },
+);
 
 road('what may still fall is called a limit, and by its name once it is final', async () => {
   await openOrder();
@@ -214,6 +251,8 @@ road('the bottom button leads to what became the buyer’s turn while the detail
   await openOrder();
   await screen.findByRole('button', { name: orderCopy('en', 'hideDetails') });
   othersMove(2);
+  const wayOn = await screen.findByRole('button', { name: 'Next step' });
+  expect(wayOn).toHaveStyle({ backgroundColor: orvaColors.accent });
   await press('Next step');
   await screen.findByRole('button', { name: orderCopy('en', 'hideDetails') });
 });

@@ -132,7 +132,7 @@ export function OrderPage({ view }: { view: OrderView }) {
         />
       )}
       {details && <OrderDetails view={view} />}
-      <GoodsRecovery view={view} expanded={view.turns.some(({ kind }) => kind === 'recipientRefused')} />
+      <GoodsRecovery view={view} />
     </>
   );
 }

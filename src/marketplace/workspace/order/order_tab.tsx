@@ -136,6 +136,12 @@ export function OrderButton() {
   const action = useBuyerState((state) => state.orderPresentation?.action);
   const isOff = useBuyerState(isBlocked);
   return action ? (
-    <Button presentation="primary" title={action.title} disabled={action.disabled || isOff} onPress={action.onPress} />
+    <Button
+      presentation="primary"
+      secondary={action.secondary}
+      title={action.title}
+      disabled={action.disabled || isOff}
+      onPress={action.onPress}
+    />
   ) : null;
 }

@@ -5,7 +5,14 @@ import { Card } from '../../../ui_kit/controls/card';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { catalogueText, type Translate } from '../../../ui_kit/copy/language_from_t';
 import { planBinding } from '../../../ui_kit/format/bindings';
-import { canRequestCourier, courierSearchBody, openRoutes, ordererPays, planConsentBody } from '../order_decisions';
+import {
+  canRequestCourier,
+  courierSearchBody,
+  needsCourierRequest,
+  openRoutes,
+  ordererPays,
+  planConsentBody,
+} from '../order_decisions';
 import type { FollowedOrder, PlanRead, RunWrite } from '../order_reads';
 
 type Props = {
@@ -45,6 +52,7 @@ export function PaymentPlanCard({ api, order, plan: read, t, run }: Props) {
       )}
       {canRequestCourier(order, read) && (
         <Button
+          secondary={!needsCourierRequest(order, read)}
           title={t('kelvo.requestCourier')}
           onPress={() =>
             run(() => api.generate(order.id, { dispatch_mode: 'COMPETITIVE', ...courierSearchBody(order) }))

@@ -30,6 +30,7 @@ export function DeliveryQuoteCard(props: Props) {
   const needsProof = order.data.och_protocol_revision === 2;
   const hasPhone = !needsProof || profile?.phone?.verified === true;
   const hasAddress = !needsProof || selectedAddressCurrent(profile, destination);
+  const hasOffer = quotes.some((quote) => isAcceptable(quote) && quoteDraftMatches(destination, quote));
   return (
     <Card title={t('kelvo.deliveryQuote')}>
       <BuyerAddressChoice
@@ -39,9 +40,11 @@ export function DeliveryQuoteCard(props: Props) {
         set={(entry) => setDestination(() => entry)}
         t={t}
         onAdd={() => props.onProfile('addresses')}
+        isSettled={hasAddress}
       />
       <DestinationForm lockedAddress value={destination} set={setDestination} t={t} />
       <Button
+        secondary={hasOffer}
         title={t('kelvo.requestQuote')}
         disabled={hasPhone && !(hasAddress && isAccessPossible(destination))}
         onPress={() =>
@@ -60,6 +63,7 @@ export function DeliveryQuoteCard(props: Props) {
 function Quote({ api, order, quote, destination, setDestination, t, run }: Props & { quote: ServiceQuote }) {
   const quoted = quote.data.truth?.destination;
   const matches = quoteDraftMatches(destination, quote);
+  const isOnOffer = matches && isAcceptable(quote);
   return (
     <Card title={t('kelvo.deliveryQuote')}>
       <QuoteSummary quote={quote.data} t={t} />
@@ -73,8 +77,9 @@ function Quote({ api, order, quote, destination, setDestination, t, run }: Props
         />
       )}
       <Button
+        secondary={!isOnOffer}
         title={t('kelvo.acceptQuote')}
-        disabled={!matches || !isAcceptable(quote)}
+        disabled={!isOnOffer}
         onPress={() => run(() => api.acceptQuote(order.id, acceptQuoteBody(order, quote)))}
       />
     </Card>

@@ -141,7 +141,12 @@ function TrustedList(props: Props) {
         <Card key={relation_id} title={public_name || t('kelvo.courier')}>
           <Notice text={say(can_select ? 'available' : 'unavailable')} />
           {canRequest && (
-            <Button title={say('personal')} disabled={disabled || !can_select} onPress={() => request(driver_id)} />
+            <Button
+              secondary
+              title={say('personal')}
+              disabled={disabled || !can_select}
+              onPress={() => request(driver_id)}
+            />
           )}
           <Button
             secondary
@@ -153,6 +158,7 @@ function TrustedList(props: Props) {
       ))}
       {candidate ? (
         <Button
+          secondary
           title={say('add')}
           disabled={disabled || relations.length >= MOST_TRUSTED}
           onPress={() => trust(candidate, 'ADD', feedback?.expected_revision)}

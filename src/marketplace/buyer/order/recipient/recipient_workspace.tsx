@@ -12,13 +12,13 @@ import { codeText } from '../../../ui_kit/format/status_text';
 import { Landmark } from '../../../ui_kit/frame/landmark';
 import type { PaymentNames } from '../../payment/payment_workspace';
 import { recipientIssueBinding } from '../../recipient/recipient_bindings';
-import type { RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
+import type { RecipientChallenge, RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
 import type { RunWrite } from '../order_reads';
 import { Deadline } from './deadline';
-import { mayAskForCode, openInvitations } from './invitation_rules';
+import { awaitedInvitations, lacksCode, mayAskForCode, openInvitations } from './invitation_rules';
 import { InvitationView } from './invitation_view';
 import { createOpenedInvitation, type RecipientAPI } from './opened_invitation';
-import { isCurrent, type PayerFacts, payerInvitations } from './payer_invitations';
+import { isCurrent, type PayerFacts, payerInvitations, paysBeforeCode } from './payer_invitations';
 
 type Props = PayerFacts & {
   api: RecipientAPI;
@@ -58,6 +58,11 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
     (one) => one.challenge_id === seen.inbox?.challenge_id && one.state !== 'AWAITING',
   );
   const disabled = props.busy || props.pending || !isCurrent(order, projection);
+  const questions = payerInvitations(roles, props);
+  const isCodeDue = !paysBeforeCode(projection, questions);
+  const isAwaited = ({ challenge_id, purpose }: RecipientChallenge) =>
+    (isCodeDue || purpose !== 'HANDOFF') &&
+    awaitedInvitations(projection, props.delivery).some((one) => one.challenge_id === challenge_id);
 
   const invite = (purpose: string, extra = {}) =>
     run(async () => {
@@ -89,7 +94,7 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
           onPress={() => invite('WILLINGNESS')}
         />
       )}
-      {payerInvitations(roles, props).map(({ title, purpose, extra }) => (
+      {questions.map(({ title, purpose, extra }) => (
         <Button
           key={JSON.stringify(extra)}
           secondary={isOpen(purpose)}
@@ -100,23 +105,23 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
       ))}
       {mayAskForCode(roles, order) && (
         <Button
-          secondary
+          secondary={!isCodeDue || !lacksCode(projection, props.delivery, order)}
           title={t('kelvo.recipient.handoffIssue')}
           disabled={disabled}
           onPress={() => invite('HANDOFF')}
         />
       )}
       <Notice text={t('kelvo.recipient.devInbox')} />
-      {projection?.challenges.map(({ challenge_id, purpose, state, deadline, can_open }) => (
-        <Landmark key={challenge_id} place={`invitation:${challenge_id}`}>
-          <Card title={codeText(t, 'kelvo.recipient.purpose.', purpose, 'kelvo.details')}>
-            <Status value={state} t={t} />
-            <Deadline at={deadline} order={order} t={t} />
+      {projection?.challenges.map((one) => (
+        <Landmark key={one.challenge_id} place={`invitation:${one.challenge_id}`}>
+          <Card title={codeText(t, 'kelvo.recipient.purpose.', one.purpose, 'kelvo.details')}>
+            <Status value={one.state} t={t} />
+            <Deadline at={one.deadline} order={order} t={t} />
             <Button
-              secondary
+              secondary={!isAwaited(one)}
               title={t('kelvo.recipient.openInbox')}
-              disabled={disabled || !can_open}
-              onPress={() => opened.open(challenge_id, run)}
+              disabled={disabled || !one.can_open}
+              onPress={() => opened.open(one.challenge_id, run)}
             />
           </Card>
         </Landmark>

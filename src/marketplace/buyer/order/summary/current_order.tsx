@@ -86,6 +86,7 @@ export function BuyerCurrentOrder(props: Props) {
           ? leaveDetails
           : orderSurfaceText(language, stage >= 2 ? 'howToReceive' : 'details'),
       intent: JSON.stringify(['order-details', scope, order.id, order.current_revision, stage, isPaused, hasNewTurn]),
+      secondary: !hasNewTurn,
       onPress: onDetails,
     },
   );

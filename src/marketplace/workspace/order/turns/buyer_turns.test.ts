@@ -230,7 +230,7 @@ test.each<[string, Read, string[]]>([
     },
     [],
   ],
-  ['no delivery price', { order: { data: { service_agreement: null } } }, ['quote | Delivery quote']],
+  ['no delivery price', { order: { data: { service_agreement: null } } }, ['quote | Calculate delivery']],
   [
     'a delivery price to accept',
     { order: { data: { service_agreement: null } }, quotes: [quote] },
@@ -392,8 +392,8 @@ test.each<[string, Read, string[]]>([
     },
     ['chooseShopper | Choose a Kelvo Boy to collect these goods'],
   ],
-  ['a pickup that is ready', task({}), ['pickup | Ready for pickup']],
-  ['its terms', task({ pair_verified: true }), ['pickup | I agree to the goods, place and amount | 21.00 TJS']],
+  ['a pickup that is ready', task({}), ['pickup | Meeting at pickup']],
+  ['its terms', task({ pair_verified: true }), ['pickup | Goods, place and cost | 21.00 TJS']],
   ['its money', task(met), ['pickup | Settlement with Kelvo Boy | 21.00 TJS']],
   [
     'the code of money that is handed over',

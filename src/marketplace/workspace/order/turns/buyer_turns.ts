@@ -23,7 +23,7 @@ import {
   mustInvite,
   openInvitations,
 } from '../../../buyer/order/recipient/invitation_rules';
-import { payerInvitations } from '../../../buyer/order/recipient/payer_invitations';
+import { payerInvitations, paysBeforeCode } from '../../../buyer/order/recipient/payer_invitations';
 import { awaitsPayer } from '../../../buyer/payment/attempt_rules';
 import { offeredActions, recoverySourceKey } from '../../../buyer/payment/recovery_case';
 import { caseText } from '../../../buyer/payment/recovery_case_text';
@@ -158,8 +158,8 @@ function pickupStep(task: BuyerPickupTask, isOnlyPlace: boolean, { order, report
   const step = (key: Parameters<typeof pickupText>[1], sum?: string) => [
     { place: `pickup:${task.task_id}`, title: pickupText(language, key), about, sum },
   ];
-  if (!task.pair_verified) return step('ready');
-  if (!task.terms_accepted) return step('acceptTerms', total);
+  if (!task.pair_verified) return step('meeting');
+  if (!task.terms_accepted) return step('terms', total);
   if (!payment && !isZeroAmount(scope.settlement.components.total)) return step('payment', total);
   const mustConfirm = challenges?.money?.state === 'AWAITING' && payment?.state !== 'RECIPIENT_CONFIRMED_RECEIVED';
   if (payment?.state === 'AWAITING_TRANSFER') return payment.attempt_id === reported ? [] : step('payment', total);
@@ -195,10 +195,7 @@ const payerQuestions = ({ order, isDelivery, family, t }: Facts) => {
     : [];
 };
 
-/** The courier hands nothing over before the money, so a paying recipient needs the code after it. */
-const paysBeforeCode = (facts: Facts) =>
-  openInvitations(facts.family.recipient, 'PAYMENT_SENT').length > 0 ||
-  payerQuestions(facts).some(({ purpose }) => purpose === 'PAYMENT_SENT');
+const paysFirst = (facts: Facts) => paysBeforeCode(facts.family.recipient, payerQuestions(facts));
 
 function paymentCases({ family, language }: Facts, isReturn: boolean) {
   return family.paymentCases.flatMap((held) => {
@@ -278,7 +275,7 @@ const ROWS = {
       })),
   recipientCode: (facts) => {
     const { recipient, delivery } = facts.family;
-    return when(lacksCode(recipient, delivery, facts.order) && !paysBeforeCode(facts), {
+    return when(lacksCode(recipient, delivery, facts.order) && !paysFirst(facts), {
       place: 'recipient',
       title: facts.t('kelvo.recipient.purpose.HANDOFF'),
     });
@@ -315,7 +312,7 @@ const ROWS = {
     }),
   answerInvitation: (facts) =>
     awaitedInvitations(facts.family.recipient, facts.family.delivery)
-      .filter(({ purpose }) => purpose !== 'HANDOFF' || !paysBeforeCode(facts))
+      .filter(({ purpose }) => purpose !== 'HANDOFF' || !paysFirst(facts))
       // Their yes would begin the preparation of an order that is to be cancelled.
       .filter(({ purpose }) => /^(HANDOFF|PAYMENT_SENT)$/.test(purpose) || !isCancelling(facts.panels))
       .map(({ challenge_id, purpose, deadline }) => ({
@@ -354,7 +351,7 @@ const ROWS = {
     const isRefused = recipient?.roles?.willingness === 'DECLINED';
     return when(isDelivery && !order.data.service_agreement && isAgreed && !isRefused, {
       place: quote ? `quote:${quote.id}` : 'quote',
-      title: t('kelvo.deliveryQuote'),
+      title: t(quote ? 'kelvo.deliveryQuote' : 'kelvo.requestQuote'),
       sum: quote && buyerAmount(sumExactAmounts([delivery_service_amount, stair_fee ?? 0]), currency, language),
     });
   },
