@@ -110,11 +110,11 @@ export const historyText = copyTable({
   ],
   open: ['Open order', 'Открыть заказ', 'Кушодани фармоиш', 'Abrir pedido', 'Buyurtmani ochish'],
   agreed: [
-    'Previously agreed limit',
-    'Ранее согласованный лимит',
-    'Ҳадди қаблан мувофиқашуда',
-    'Límite acordado anteriormente',
-    'Avval kelishilgan chegara',
+    'Previously agreed',
+    'Согласовано ранее',
+    'Қаблан мувофиқашуда',
+    'Acordado anteriormente',
+    'Avval kelishilgan',
   ],
 });
 
