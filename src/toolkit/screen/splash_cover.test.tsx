@@ -47,6 +47,16 @@ test('it covers no more than three seconds of them', async () => {
   expect(await coveredWaits(['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h'])).toBe(5);
 });
 
+test('a page in the place of another that has waited gets no time of its own', async () => {
+  await render(<Screen key="sign-in" wait="Who is it?" />);
+  await pass(650);
+  for (const wait of ['a', 'b', 'c', 'd']) {
+    await screen.rerender(<Screen key="home" wait={wait} />);
+    await pass(600);
+  }
+  expect(hide).toHaveBeenCalledTimes(1);
+});
+
 test('a wait that lasts is shown, and from then on each', async () => {
   await render(<Screen wait="Who is it?" />);
   await pass(701);

@@ -33,6 +33,8 @@ function endSplash(): void {
   setTimeout(splash.hide);
 }
 
+const count = (change: number) => cover.setState(({ pages }) => ({ pages: pages + change }));
+
 const endWhenSettled = () => cover.getState().pages > 0 && waits === 0 && endSplash();
 
 export const useIsSplashUp = (): boolean => useStore(cover, ({ isUp }) => isUp);
@@ -45,12 +47,12 @@ export const useHasPage = (): boolean => useStore(cover, ({ pages }) => pages > 
  * something beside or below it still waits.
  */
 export function useSplashEnd(atOnce = false): void {
-  useEffect(() => {
-    const count = (change: number) => cover.setState(({ pages }) => ({ pages: pages + change }));
+  // Counted before a page that it replaces is taken off, or each would begin the time anew.
+  useLayoutEffect(() => {
     if (cover.getState().pages === 0) setLimit();
     count(1);
-    return () => count(-1);
   }, []);
+  useEffect(() => () => count(-1), []);
   useEffect(() => {
     if (atOnce) endSplash();
     else endWhenSettled();
