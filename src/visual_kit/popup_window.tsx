@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { useIsSplashUp } from '../toolkit/screen/splash_cover';
 import { AboveKeyboard } from './above_keyboard';
 import { orvaTheme } from './theme';
 
@@ -21,7 +22,8 @@ export function PopupWindow({
     <Modal
       aria-label={label}
       transparent
-      visible
+      // It would lie above the splash picture, too.
+      visible={!useIsSplashUp()}
       animationType="fade"
       statusBarTranslucent
       navigationBarTranslucent

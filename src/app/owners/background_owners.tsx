@@ -1,7 +1,6 @@
 import { useStore } from 'zustand';
 import { isKelvoBuyer } from '../../core_api/edition_profile';
 import { navigateSoon, passengerNavigationRef } from '../../navigation/passenger_navigation';
-import { useIsSplashUp } from '../../toolkit/screen/splash_cover';
 import { PassengerAuthorizationBenefitsPopup } from '../popups/authorization_benefits_popup';
 import type { BenefitsCheck } from '../start/benefits_check';
 import { PassengerActiveRidePrewarmOwner } from './active_ride_prewarm';
@@ -14,7 +13,6 @@ import { PassengerReservationRealtimeListener } from './reservation_listener';
 export function BackgroundOwners({ benefits }: { benefits: BenefitsCheck }) {
   const isPassengerEdition = !isKelvoBuyer();
   const { visible, lockedKeys } = useStore(benefits.popup);
-  const isSplashUp = useIsSplashUp();
 
   function openPassengerVerification(): void {
     benefits.dismissVerificationBenefits();
@@ -29,8 +27,7 @@ export function BackgroundOwners({ benefits }: { benefits: BenefitsCheck }) {
       <PassengerActiveRidePriorityGuard enabled />
       <PassengerAgentNotice enabled={isPassengerEdition} />
       <PassengerAuthorizationBenefitsPopup
-        // A window lies above the splash picture, too.
-        visible={visible && !isSplashUp}
+        visible={visible}
         capabilityKeys={lockedKeys}
         onDismiss={() => benefits.dismissVerificationBenefits()}
         onVerify={openPassengerVerification}
