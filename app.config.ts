@@ -83,7 +83,7 @@ const config: ExpoConfig = {
   },
   web: { bundler: 'metro', output: 'single', favicon: './assets/favicon.png' },
   plugins: [
-    ...(isMarketplace ? ['./scripts/light_splash_plugin.cjs'] : []),
+    ...(isMarketplace ? ['./scripts/light_bars_plugin.cjs'] : []),
     ['expo-splash-screen', { image: `${look.pictures}splash.png`, backgroundColor: look.ground, imageWidth: 180 }],
     ['expo-location', { isAndroidBackgroundLocationEnabled: false }],
     'expo-secure-store',

@@ -55,7 +55,8 @@ async function checkAndroidProject() {
   };
   const ofMarketplace = {
     'app/src/main/res/values/strings.xml': />ORVA Kelvo<[\s\S]*expo_system_ui_user_interface_style"[^>]*>light</,
-    'app/src/main/res/values/styles.xml': /Theme\.App\.SplashScreen"[\s\S]*windowLightStatusBar">true</,
+    'app/src/main/res/values/styles.xml':
+      /"AppTheme"[\s\S]*windowLightStatusBar">true<[\s\S]*Theme\.App\.SplashScreen"[\s\S]*windowLightStatusBar">true</,
   };
   await generateAndroidProject('', facts);
   await generateAndroidProject('marketplace', ofMarketplace);
