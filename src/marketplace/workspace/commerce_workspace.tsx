@@ -3,6 +3,7 @@ import { useCommerceRegion } from '../../localisation/commerce_region';
 import { MapBootstrapBoundary } from '../../map_packs/gate/map_bootstrap_boundary';
 import { isMapPackGateEnabled } from '../../map_packs/map_readiness';
 import { onBackButton } from '../../platform/back_button';
+import { useSplashCover } from '../../toolkit/screen/splash_cover';
 import { kelvoMapBootstrap } from '../discovery/map/buyer_map_bootstrap';
 import { Button } from '../ui_kit/controls/button';
 import { shoppingCopy } from '../ui_kit/copy/shopping_copy';
@@ -94,6 +95,8 @@ export function CommerceWorkspace({ onBrowsingReady }: { onBrowsingReady: (infoS
   const { hint } = useCommerceRegion();
   const session = useWorkspaceSession(workspace);
   const isBound = session.active && session.actor !== null;
+  // Which page it opens on, and whether that needs a map, is known in a moment.
+  useSplashCover(useBuyerState((state) => !state.browsingReady) && isBound);
   useEffect(() => onBackButton(() => rootBack(workspace)), [workspace]);
 
   const reportReady = useEffectEvent(onBrowsingReady);

@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { readUntilAnswered } from '../../../core_api/read_until_answered';
 import { COMMERCE_COUNTRIES } from '../../../localisation/commerce_coverage';
-import { useSplashCover } from '../../../toolkit/screen/splash_cover';
 import { CompactSelect } from '../../../visual_kit/shop/compact_select';
 import { buyerLocationText } from '../../discovery/places/location_text';
 import { shoppingCopy } from '../../ui_kit/copy/shopping_copy';
@@ -34,8 +33,6 @@ function useCityHere(): City | null {
 /** The home while the buyer says where to shop. */
 export function HomeCityChoice() {
   const { workspace, language, t } = useWorkspace();
-  // The region's hint may name the city in a moment.
-  useSplashCover(useBuyerState((state) => !state.browsingReady));
   const here = useCityHere();
   const { code, city, changing, read, isRead, active, cityName } = useBuyerState((state) => ({
     code: state.country_code,
