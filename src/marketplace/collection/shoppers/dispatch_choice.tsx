@@ -94,7 +94,8 @@ export function ZemraDispatchChoice({
   const text = consolidatedText.bind(null, language);
   const { compensation_terms: fee, legacy_fee: legacy, maximum_find_reward_exposure: reward } = preview;
   const blocked = props.disabled || failed;
-  const cannotSearch = blocked || !consent || phase === 'WAITING_TRUSTED_CHOICE';
+  const mustSelect = phase === 'WAITING_TRUSTED_CHOICE';
+  const cannotSearch = blocked || !consent || mustSelect;
   const start = (chosen: string | null, mayFallBack: boolean, competitive = false) =>
     run(async () =>
       api.startZemraDispatch(
@@ -114,6 +115,7 @@ export function ZemraDispatchChoice({
             venue={group.venue_id}
             trusted={trusted}
             blocked={blocked}
+            mustSelect={mustSelect && !chosen}
             onSelect={(id) => {
               setDriver(id);
               setChoices(choices + 1);
@@ -147,7 +149,7 @@ export function ZemraDispatchChoice({
           </View>
           <Button
             title={text('general')}
-            secondary={chosen !== undefined}
+            secondary={mustSelect || chosen !== undefined}
             disabled={cannotSearch}
             onPress={() => start(null, true)}
           />

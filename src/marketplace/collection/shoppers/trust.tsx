@@ -45,11 +45,14 @@ export function TrustedZemraList({
   blocked = false,
   run,
   onSelect,
+  mustSelect = false,
 }: ListProps & {
   trusted: ReturnType<typeof useTrustedZemra>;
   blocked?: boolean;
   run?: GroupCardProps['run'];
   onSelect?: (driverId: string) => void;
+  /** Nobody else can be asked. */
+  mustSelect?: boolean;
 }) {
   const { value: relations, reading, error, reader } = trusted;
   const text = consolidatedText.bind(null, language);
@@ -69,7 +72,7 @@ export function TrustedZemraList({
           )}
           {onSelect && (
             <Button
-              secondary
+              secondary={!mustSelect}
               title={text('personal')}
               disabled={disabled || person.can_select !== true}
               onPress={() => onSelect(person.driver_id)}

@@ -9,12 +9,14 @@ import { refusal, runtimeBench } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { startTestService } from '../../../test_kit/service';
 import { type Shopper, shopper } from '../../../test_kit/shopping';
+import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { required } from '../../ui_kit/format/bindings';
 import { FrameRevealContext } from '../../ui_kit/frame/frame_scroll';
 import { AimContext } from '../../ui_kit/frame/landmark';
 import { dispatchBinding, zemraSelectionBinding } from './collection_bindings';
 import { consolidatedLocaleCoverage } from './collection_copy';
-import { collectedOrderSchema, dispatchPreviewSchema, selectionPreviewSchema } from './collection_records';
+import { collectedOrderSchema, dispatchPreviewSchema, partsOf, selectionPreviewSchema } from './collection_records';
+import { ZemraDispatchChoice } from './dispatch_choice';
 import { BuyerZemraFeedback, BuyerZemraGroups } from './zemra_groups';
 
 let service: LocalService;
@@ -125,6 +127,31 @@ test('a shopper is sent, buys a find only with consent, and is trusted and asked
   await ready('I agree to these service limits', 'checkbox');
   await ready('Remove from trusted');
 }, 30_000);
+
+test('after a no, when only another trusted shopper can be asked, the yellow button is the way to them', async () => {
+  const { buyer, read } = await orderOfFinds();
+  const order = collectedOrderSchema.parse(await read());
+  const [group] = order.data.venue_groups.flatMap(partsOf);
+  const path = `/orders/${order.id}/venue-groups/${group?.id}/zemra-dispatch/preview`;
+  const api = runtimeBench();
+  const relations = [{ relation_id: 'one', driver_id: 'one', public_name: 'Anvar', can_select: true, revision: 1 }];
+  api.answer.mockResolvedValue({ venue_id: group?.venue_id, relations });
+  render(
+    <ZemraDispatchChoice
+      {...{ api: api.api, order, group: required(group), refreshVersion: 0, run() {} }}
+      t={(key) => key}
+      preview={dispatchPreviewSchema.parse((await buyer.call(path)).body)}
+      phase="WAITING_TRUSTED_CHOICE"
+      language="en"
+      failed={false}
+      disabled={false}
+      enabled
+    />,
+  );
+  const yellow = { backgroundColor: orvaColors.accent };
+  expect(await ready('Send personal offer')).toHaveStyle(yellow);
+  expect(screen.getByRole('button', { name: 'Find a Kelvo Boy' })).not.toHaveStyle(yellow);
+});
 
 test('goods divided between two shoppers have a search and a place of their own each', async () => {
   const { read } = await orderOfFinds();
