@@ -90,7 +90,9 @@ export function registerOrders(app: FastifyInstance, world: World): void {
   app.get('/api/kelvo/orders/:order/expenses', async (request) => expenseRecord(world, ownOrder(world, request)));
   app.get('/api/kelvo/expense-history', async (request) => {
     const { page, next_offset } = pageOf(world, request);
-    return { orders: page.map((order) => expenseRecord(world, order)), next_offset };
+    // Without what the sums are made of.
+    const sums = page.map((order) => ({ ...expenseRecord(world, order), components: undefined, goods: undefined }));
+    return { orders: sums, next_offset };
   });
 
   const example = { phone: '+992901234567', lines: 2, observed: 0, finds: 0, stall: '' };

@@ -70,9 +70,7 @@ export function BuyerExpenseHistory({ orders, orderFacts = {}, language, t, onOp
         const cost = buyerAmount(expenseTotal(expense), expense.currency, language);
         const isOpen = !expense.complete_total && !isCancelled(order);
         const notes = [
-          isOpen && expense.components.some(isMaximum)
-            ? t('kelvo.expense.limit')
-            : expensePresentationText(language, 'goodsAndServices'),
+          isOpen ? t('kelvo.expense.limit') : expensePresentationText(language, 'goodsAndServices'),
           ...(isOpen ? [t('kelvo.expense.notFinal')] : []),
           // Without a word the estimate would pass for money that was spent.
           ...(isCancelled(order) ? [orderCopy(language, 'orderCancelled')] : []),
