@@ -1,3 +1,4 @@
+import { useContext } from 'react';
 import { Button } from '../../ui_kit/controls/button';
 import { Card } from '../../ui_kit/controls/card';
 import { Notice } from '../../ui_kit/controls/notice';
@@ -5,6 +6,7 @@ import { Status } from '../../ui_kit/controls/status';
 import { Value } from '../../ui_kit/controls/value';
 import type { Translate } from '../../ui_kit/copy/language_from_t';
 import { amount } from '../../ui_kit/format/reads';
+import { DueContext } from '../../ui_kit/frame/landmark';
 import type { PaymentAttempt } from '../order/order_reads';
 import { awaitsPayer, awaitsSeller } from './attempt_rules';
 import { PaymentInstruction } from './payment_instruction';
@@ -23,6 +25,7 @@ type Props = {
 /** One transfer between two participants, as either of them sees it. */
 export function AttemptCard({ attempt, t, recipientPays = false, onSent, onReceived }: Props) {
   const { instruction, amount: sum, currency } = attempt.data ?? {};
+  const isDue = useContext(DueContext)(`attempt:${attempt.attempt_id}`);
   return (
     <Card title={t('kelvo.payment')}>
       <Value title={t('kelvo.amount')} value={amount(sum, currency)} />
@@ -30,7 +33,9 @@ export function AttemptCard({ attempt, t, recipientPays = false, onSent, onRecei
       {recipientPays && awaitsPayer(attempt) && <Notice text={t('kelvo.recipient.RECIPIENT')} />}
       <Notice text={t('kelvo.participantNotBank')} />
       <PaymentInstruction instruction={instruction} t={t} />
-      {onSent && awaitsPayer(attempt) && <Button title={t('kelvo.markSent')} onPress={() => onSent(attempt)} />}
+      {onSent && awaitsPayer(attempt) && (
+        <Button secondary={!isDue} title={t('kelvo.markSent')} onPress={() => onSent(attempt)} />
+      )}
       {onReceived && awaitsSeller(attempt) && (
         <>
           <Notice text={t('kelvo.actualReceiptConsent')} />

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useContext, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { clipboard } from '../../../platform/clipboard';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
@@ -12,7 +12,7 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { catalogueText, languageFromT, type Translate } from '../../ui_kit/copy/language_from_t';
 import { amount } from '../../ui_kit/format/reads';
-import { Landmark } from '../../ui_kit/frame/landmark';
+import { DueContext, Landmark } from '../../ui_kit/frame/landmark';
 import type { CaseContext } from './case_view';
 import { PaymentRecoveryWorkspace } from './payment_recovery_workspace';
 import { recoverySourceKey } from './recovery_case';
@@ -144,6 +144,7 @@ function Transfer({
   const isVoid = names.isCancelled === true && card.state === 'NOT_PAID';
   const hasGoods = !names.isCancelled || card.state !== 'SELLER_CONFIRMED_RECEIVED';
   const advice = hasGoods && ADVICE.get(card.state);
+  const isDue = useContext(DueContext)(`transfer:${card.id}`);
   return (
     <Card title={instruction.recipient_label ?? undefined}>
       {!isVoid && !names.recipientPays && card.id === workspace.next_payment_id && card.can_report_sent === true && (
@@ -186,7 +187,7 @@ function Transfer({
       {advice && <Notice text={t(advice)} />}
       {/* Before the questions about it: nobody has one who hasn't paid yet. */}
       {onSent && !isVoid && isReportable(card) && (
-        <Button title={t('kelvo.transfer.sent')} onPress={() => onSent(card)} />
+        <Button secondary={!isDue} title={t('kelvo.transfer.sent')} onPress={() => onSent(card)} />
       )}
       {recovery && isInQuestion(card) && (
         <PaymentRecoveryWorkspace

@@ -5,6 +5,9 @@ import { FrameRevealContext, useRevealed } from './frame_scroll';
 /** The landmark to which the page leads just now; the page forgets it once its children have heard of it. */
 export const AimContext = createContext<string | null>(null);
 
+/** Whether this waits for the buyer now: a kind of turn, or the landmark of its card. Only then is its button yellow. */
+export const DueContext = createContext<(turn: string) => boolean>(() => true);
+
 /** For what has to unfold before the place inside it can be seen. */
 export function useAimed(isMeant: (place: string) => boolean, open: () => void): void {
   const aim = useContext(AimContext);

@@ -134,8 +134,34 @@ road(
     await press(String(open));
     await press(t('kelvo.recipient.decline'));
     await waitFor(() => expect(yellowButtons()).toEqual(['Open', 'Request cancellation']));
+    fireEvent.changeText(screen.getByLabelText('Describe the reason'), 'Nobody is there');
+    await press('Request cancellation');
+    await waitFor(() => expect(yellowButtons()).toEqual([]));
   },
 );
+
+road('a price that the recipient has to agree to first is not yellow', async () => {
+  const life = await openOrder({ recipient: 'pays' });
+  life.willingness = 'AFFIRMED';
+  life.consents.add('GOODS');
+  await press(t('kelvo.requestQuote'));
+  await see(t('kelvo.acceptQuote'));
+  await waitFor(() => expect(yellowButtons()).toEqual(['Open', t('kelvo.recipient.quoteConsent')]));
+});
+
+road('a transfer whose report was lost is not yellow', async () => {
+  await openOrder();
+  othersMove(2);
+  await see(t('kelvo.transfer.sent'));
+  service.world.switches.add({ match: '*/payment-workspace/sent', dropReply: true });
+  service.world.switches.add({ match: '*readback*', times: 99, refuse: { status: 503, body: {} } });
+  await press(t('kelvo.transfer.sent'));
+  await see('Result unknown. Do not submit another operation.');
+  expect(yellowButtons()).not.toContain(t('kelvo.transfer.sent'));
+  service.world.switches.clear();
+  await press('Check');
+  await see(t('kelvo.transfer.doNotRepeat'));
+});
 
 road('what may still fall is called a limit, and by its name once it is final', async () => {
   await openOrder();

@@ -6,7 +6,7 @@ import { VisibleActions } from '../../ui_kit/controls/visible_actions';
 import { completionText } from '../../ui_kit/copy/completion_text';
 import { orderStage } from '../../ui_kit/format/order_presentation';
 import { FrameScrollContext } from '../../ui_kit/frame/frame_scroll';
-import { AimContext } from '../../ui_kit/frame/landmark';
+import { AimContext, DueContext } from '../../ui_kit/frame/landmark';
 import { BuyerOrderSurfaceContext, useBuyerOrderSurface } from '../../ui_kit/frame/order_surface';
 import { ResolutionPage } from '../problems/resolution_page';
 import { isBlocked, isBusy, projectionOf, readOf, recoveryOf } from '../store/buyer_state';
@@ -126,7 +126,9 @@ function OpenOrder({ family }: { family: OrderFamily }) {
   return (
     <BuyerOrderSurfaceContext value={context}>
       <AimContext value={state.aim}>
-        {state.tab === 'resolution' ? <ResolutionPage view={view} /> : <OrderPage view={view} />}
+        <DueContext value={(turn) => turns.some(({ kind, place }) => turn === kind || turn === place)}>
+          {state.tab === 'resolution' ? <ResolutionPage view={view} /> : <OrderPage view={view} />}
+        </DueContext>
       </AimContext>
     </BuyerOrderSurfaceContext>
   );

@@ -1,3 +1,4 @@
+import { useContext } from 'react';
 import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
 import { Blockers } from '../../../ui_kit/controls/blockers';
 import { Button } from '../../../ui_kit/controls/button';
@@ -5,14 +6,8 @@ import { Card } from '../../../ui_kit/controls/card';
 import { Notice } from '../../../ui_kit/controls/notice';
 import { catalogueText, type Translate } from '../../../ui_kit/copy/language_from_t';
 import { planBinding } from '../../../ui_kit/format/bindings';
-import {
-  canRequestCourier,
-  courierSearchBody,
-  needsCourierRequest,
-  openRoutes,
-  ordererPays,
-  planConsentBody,
-} from '../order_decisions';
+import { DueContext } from '../../../ui_kit/frame/landmark';
+import { canRequestCourier, courierSearchBody, openRoutes, ordererPays, planConsentBody } from '../order_decisions';
 import type { FollowedOrder, PlanRead, RunWrite } from '../order_reads';
 
 type Props = {
@@ -27,6 +22,7 @@ export function PaymentPlanCard({ api, order, plan: read, t, run }: Props) {
   const family = order.data.settlement?.family;
   const terms = catalogueText(t, `kelvo.mode${family}Body`);
   const routes = openRoutes(order, read);
+  const isDue = useContext(DueContext);
   return (
     <Card title={t('kelvo.paymentPlan')}>
       {terms ? <Notice text={terms} /> : null}
@@ -38,6 +34,7 @@ export function PaymentPlanCard({ api, order, plan: read, t, run }: Props) {
             <Notice text={t('kelvo.a2Unavailable')} />
           ) : (
             <Button
+              secondary={!isDue('choosePlan')}
               title={t('kelvo.chooseRoute')}
               onPress={() => run(() => api.planAction(order.id, 'create', planBinding(order, read, route)))}
             />
@@ -46,13 +43,14 @@ export function PaymentPlanCard({ api, order, plan: read, t, run }: Props) {
       ))}
       {read?.plan?.state === 'PENDING_PAYER_CONSENT' && ordererPays(order) && (
         <Button
+          secondary={!isDue('agreePlan')}
           title={t('kelvo.consentPlan')}
           onPress={() => run(() => api.planAction(order.id, 'consent', planConsentBody(order, read)))}
         />
       )}
       {canRequestCourier(order, read) && (
         <Button
-          secondary={!needsCourierRequest(order, read)}
+          secondary={!isDue('findCourier')}
           title={t('kelvo.requestCourier')}
           onPress={() =>
             run(() => api.generate(order.id, { dispatch_mode: 'COMPETITIVE', ...courierSearchBody(order) }))

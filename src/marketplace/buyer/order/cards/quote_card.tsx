@@ -1,10 +1,11 @@
+import { useContext } from 'react';
 import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
 import { Button } from '../../../ui_kit/controls/button';
 import { Card } from '../../../ui_kit/controls/card';
 import { Value } from '../../../ui_kit/controls/value';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { quoteDraftMatches } from '../../../ui_kit/format/bindings';
-import { Landmark } from '../../../ui_kit/frame/landmark';
+import { DueContext, Landmark } from '../../../ui_kit/frame/landmark';
 import { BuyerAddressChoice } from '../../checkout/address_choice';
 import { type CheckoutProfile, type DestinationEntry, selectedAddressCurrent } from '../../checkout/destination';
 import { DestinationForm, isAccessPossible } from '../../checkout/destination_form';
@@ -31,6 +32,7 @@ export function DeliveryQuoteCard(props: Props) {
   const hasPhone = !needsProof || profile?.phone?.verified === true;
   const hasAddress = !needsProof || selectedAddressCurrent(profile, destination);
   const hasOffer = quotes.some((quote) => isAcceptable(quote) && quoteDraftMatches(destination, quote));
+  const isDue = useContext(DueContext)('quote');
   return (
     <Card title={t('kelvo.deliveryQuote')}>
       <BuyerAddressChoice
@@ -44,7 +46,7 @@ export function DeliveryQuoteCard(props: Props) {
       />
       <DestinationForm lockedAddress value={destination} set={setDestination} t={t} />
       <Button
-        secondary={hasOffer}
+        secondary={!isDue || hasOffer}
         title={t('kelvo.requestQuote')}
         disabled={hasPhone && !(hasAddress && isAccessPossible(destination))}
         onPress={() =>
@@ -64,6 +66,7 @@ function Quote({ api, order, quote, destination, setDestination, t, run }: Props
   const quoted = quote.data.truth?.destination;
   const matches = quoteDraftMatches(destination, quote);
   const isOnOffer = matches && isAcceptable(quote);
+  const isDue = useContext(DueContext)('quote');
   return (
     <Card title={t('kelvo.deliveryQuote')}>
       <QuoteSummary quote={quote.data} t={t} />
@@ -77,7 +80,7 @@ function Quote({ api, order, quote, destination, setDestination, t, run }: Props
         />
       )}
       <Button
-        secondary={!isOnOffer}
+        secondary={!isDue || !isOnOffer}
         title={t('kelvo.acceptQuote')}
         disabled={!isOnOffer}
         onPress={() => run(() => api.acceptQuote(order.id, acceptQuoteBody(order, quote)))}

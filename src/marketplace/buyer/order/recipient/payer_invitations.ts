@@ -13,7 +13,6 @@ import type {
   PlanRead,
   ServiceQuote,
 } from '../order_reads';
-import { openInvitations } from './invitation_rules';
 
 export type Invitation = { title: string; purpose: string; extra: object };
 
@@ -97,7 +96,3 @@ export function payerInvitations(roles: RecipientRoles, facts: PayerFacts): Invi
     })),
   ];
 }
-
-/** The courier hands nothing over before the money, so a paying recipient needs the code after it. */
-export const paysBeforeCode = (projection: RecipientProjection | null, questions: readonly Invitation[]): boolean =>
-  openInvitations(projection, 'PAYMENT_SENT').length > 0 || questions.some(({ purpose }) => purpose === 'PAYMENT_SENT');

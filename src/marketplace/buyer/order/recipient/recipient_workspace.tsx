@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo } from 'react';
+import { type ReactNode, useContext, useEffect, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { Blockers } from '../../../ui_kit/controls/blockers';
 import { Button } from '../../../ui_kit/controls/button';
@@ -9,16 +9,16 @@ import { Value } from '../../../ui_kit/controls/value';
 import { required } from '../../../ui_kit/format/bindings';
 import { orderBucket } from '../../../ui_kit/format/order_presentation';
 import { codeText } from '../../../ui_kit/format/status_text';
-import { Landmark } from '../../../ui_kit/frame/landmark';
+import { DueContext, Landmark } from '../../../ui_kit/frame/landmark';
 import type { PaymentNames } from '../../payment/payment_workspace';
 import { recipientIssueBinding } from '../../recipient/recipient_bindings';
-import type { RecipientChallenge, RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
+import type { RecipientProjection, RecipientRoles } from '../../recipient/recipient_records';
 import type { RunWrite } from '../order_reads';
 import { Deadline } from './deadline';
-import { awaitedInvitations, lacksCode, mayAskForCode, openInvitations } from './invitation_rules';
+import { mayAskForCode, openInvitations } from './invitation_rules';
 import { InvitationView } from './invitation_view';
 import { createOpenedInvitation, type RecipientAPI } from './opened_invitation';
-import { isCurrent, type PayerFacts, payerInvitations, paysBeforeCode } from './payer_invitations';
+import { isCurrent, type PayerFacts, payerInvitations } from './payer_invitations';
 
 type Props = PayerFacts & {
   api: RecipientAPI;
@@ -51,6 +51,7 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
   const opened = useMemo(() => createOpenedInvitation(api, { id, current_revision }), [api, id, current_revision]);
   useEffect(() => opened.start(), [opened]);
   const seen = useStore(opened.store);
+  const isDue = useContext(DueContext);
   // Its answer comes first: a new one would take its place.
   const isOpen = (purpose: string) => openInvitations(projection, purpose).length > 0;
   // Used at the door, or answered on another phone.
@@ -58,11 +59,6 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
     (one) => one.challenge_id === seen.inbox?.challenge_id && one.state !== 'AWAITING',
   );
   const disabled = props.busy || props.pending || !isCurrent(order, projection);
-  const questions = payerInvitations(roles, props);
-  const isCodeDue = !paysBeforeCode(projection, questions);
-  const isAwaited = ({ challenge_id, purpose }: RecipientChallenge) =>
-    (isCodeDue || purpose !== 'HANDOFF') &&
-    awaitedInvitations(projection, props.delivery).some((one) => one.challenge_id === challenge_id);
 
   const invite = (purpose: string, extra = {}) =>
     run(async () => {
@@ -88,16 +84,16 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
       {roles.willingness === 'DECLINED' && <Notice text={t('kelvo.recipient.declined')} />}
       {roles.willingness === 'PENDING' && !isCancelled && (
         <Button
-          secondary={isOpen('WILLINGNESS')}
+          secondary={!isDue('inviteRecipient')}
           title={t('kelvo.recipient.invite')}
           disabled={disabled}
           onPress={() => invite('WILLINGNESS')}
         />
       )}
-      {questions.map(({ title, purpose, extra }) => (
+      {payerInvitations(roles, props).map(({ title, purpose, extra }) => (
         <Button
           key={JSON.stringify(extra)}
-          secondary={isOpen(purpose)}
+          secondary={isOpen(purpose) || !isDue('askPayer')}
           title={title}
           disabled={disabled}
           onPress={() => invite(purpose, extra)}
@@ -105,23 +101,23 @@ function OtherRecipient(props: Props & { roles: RecipientRoles }) {
       ))}
       {mayAskForCode(roles, order) && (
         <Button
-          secondary={!isCodeDue || !lacksCode(projection, props.delivery, order)}
+          secondary={!isDue('recipientCode')}
           title={t('kelvo.recipient.handoffIssue')}
           disabled={disabled}
           onPress={() => invite('HANDOFF')}
         />
       )}
       <Notice text={t('kelvo.recipient.devInbox')} />
-      {projection?.challenges.map((one) => (
-        <Landmark key={one.challenge_id} place={`invitation:${one.challenge_id}`}>
-          <Card title={codeText(t, 'kelvo.recipient.purpose.', one.purpose, 'kelvo.details')}>
-            <Status value={one.state} t={t} />
-            <Deadline at={one.deadline} order={order} t={t} />
+      {projection?.challenges.map(({ challenge_id, purpose, state, deadline, can_open }) => (
+        <Landmark key={challenge_id} place={`invitation:${challenge_id}`}>
+          <Card title={codeText(t, 'kelvo.recipient.purpose.', purpose, 'kelvo.details')}>
+            <Status value={state} t={t} />
+            <Deadline at={deadline} order={order} t={t} />
             <Button
-              secondary={!isAwaited(one)}
+              secondary={!isDue(`invitation:${challenge_id}`)}
               title={t('kelvo.recipient.openInbox')}
-              disabled={disabled || !one.can_open}
-              onPress={() => opened.open(one.challenge_id, run)}
+              disabled={disabled || !can_open}
+              onPress={() => opened.open(challenge_id, run)}
             />
           </Card>
         </Landmark>

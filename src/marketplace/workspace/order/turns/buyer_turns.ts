@@ -23,7 +23,7 @@ import {
   mustInvite,
   openInvitations,
 } from '../../../buyer/order/recipient/invitation_rules';
-import { payerInvitations, paysBeforeCode } from '../../../buyer/order/recipient/payer_invitations';
+import { payerInvitations } from '../../../buyer/order/recipient/payer_invitations';
 import { awaitsPayer } from '../../../buyer/payment/attempt_rules';
 import { offeredActions, recoverySourceKey } from '../../../buyer/payment/recovery_case';
 import { caseText } from '../../../buyer/payment/recovery_case_text';
@@ -195,7 +195,10 @@ const payerQuestions = ({ order, isDelivery, family, t }: Facts) => {
     : [];
 };
 
-const paysFirst = (facts: Facts) => paysBeforeCode(facts.family.recipient, payerQuestions(facts));
+/** The courier hands nothing over before the money, so a paying recipient needs the code after it. */
+const paysBeforeCode = (facts: Facts) =>
+  openInvitations(facts.family.recipient, 'PAYMENT_SENT').length > 0 ||
+  payerQuestions(facts).some(({ purpose }) => purpose === 'PAYMENT_SENT');
 
 function paymentCases({ family, language }: Facts, isReturn: boolean) {
   return family.paymentCases.flatMap((held) => {
@@ -275,7 +278,7 @@ const ROWS = {
       })),
   recipientCode: (facts) => {
     const { recipient, delivery } = facts.family;
-    return when(lacksCode(recipient, delivery, facts.order) && !paysFirst(facts), {
+    return when(lacksCode(recipient, delivery, facts.order) && !paysBeforeCode(facts), {
       place: 'recipient',
       title: facts.t('kelvo.recipient.purpose.HANDOFF'),
     });
@@ -312,7 +315,7 @@ const ROWS = {
     }),
   answerInvitation: (facts) =>
     awaitedInvitations(facts.family.recipient, facts.family.delivery)
-      .filter(({ purpose }) => purpose !== 'HANDOFF' || !paysFirst(facts))
+      .filter(({ purpose }) => purpose !== 'HANDOFF' || !paysBeforeCode(facts))
       // Their yes would begin the preparation of an order that is to be cancelled.
       .filter(({ purpose }) => /^(HANDOFF|PAYMENT_SENT)$/.test(purpose) || !isCancelling(facts.panels))
       .map(({ challenge_id, purpose, deadline }) => ({
@@ -404,6 +407,7 @@ const BARRED_WHILE_CANCELLING: readonly TurnKind[] = [
   'payAdvance',
   'payReplacement',
   'payGoods',
+  'recipientRefused',
   'inviteRecipient',
   'askPayer',
   'chooseShopper',
