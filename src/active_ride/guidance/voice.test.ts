@@ -162,6 +162,12 @@ test('the voice is being prepared until the car has a route of its own, and only
   expect(await shown({ screenFocused: true, onwardRuntimeRoute: { ...ordered } })).toBe('unavailable');
 });
 
+test('the voice is there although a restart without a network leaves the profile unread', async () => {
+  const { ride, change } = await onTrip();
+  await change({ heldProfile: null });
+  expect(selectVoiceStatus(ride.get())).toBe('ready');
+});
+
 test('a voice that was installed meanwhile is found by the retry, and the choice ends with the banner', async () => {
   phone.speech.install([]);
   const { ride, press, drive, change } = await onTrip();

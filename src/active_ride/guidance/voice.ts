@@ -12,7 +12,7 @@ import { selectReportedSpeedMps } from '../route/driver_on_route';
 import { selectDropoffArrival } from '../route/proximity';
 import { OFF_ROUTE_THRESHOLD_M } from '../route/rules/off_route';
 import { selectActiveRouteSource, selectRideRouteRevision, selectRouteSourceRevision } from '../route/shown_route';
-import { acceptedDriverId, countryCode, isMapSeen, passengerId } from '../selectors';
+import { acceptedDriverId, countryCode, isMapSeen } from '../selectors';
 import { formatText } from '../texts';
 import { selectBannerShown } from './banner_inputs';
 import type { VoiceStatus } from './guidance_state';
@@ -23,7 +23,6 @@ let ownerCount = 0;
 
 const speechScope = derived(
   (s) => [
-    passengerId(s),
     s.signInGeneration,
     countryCode(s),
     s.screenRideId,
@@ -33,8 +32,8 @@ const speechScope = derived(
     selectRouteSourceRevision(s),
   ],
   (...parts) => {
-    const [passenger, , country, rideId, , , routeRevision] = parts;
-    return passenger && country && rideId && routeRevision ? JSON.stringify(parts) : null;
+    const [, country, rideId, , , routeRevision] = parts;
+    return country && rideId && routeRevision ? JSON.stringify(parts) : null;
   },
 );
 
