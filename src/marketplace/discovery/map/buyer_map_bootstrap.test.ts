@@ -6,7 +6,7 @@ import { files } from '../../../platform/files';
 import { registerOfflineRoutingEngine } from '../../../route_guidance/engines/engine_slot';
 import { startMapServer } from '../../../test_kit/map_server';
 import { resetPhone } from '../../../test_kit/phone';
-import { kelvoMapBootstrap } from './buyer_map_bootstrap';
+import { installMapAround, kelvoMapBootstrap } from './buyer_map_bootstrap';
 
 const UNCHECKED = 'the check has failed';
 const read = () =>
@@ -64,4 +64,17 @@ test('the shop of a country that the phone isn’t in renews its map, and a day 
   await read();
   await waitFor(async () => expect(await editions()).toEqual(['2']));
   jest.restoreAllMocks();
+});
+
+test('a map in one piece also comes at the button of an address', async () => {
+  server.publish('RU', {
+    catalog_version: '1',
+    bootstrap_chunk_ids: [],
+    chunks: [],
+    ...server.offer('whole.bin', map),
+    routing_graph: { id: 'all', ...server.offer('graph.tar', map) },
+  });
+  const report = () => {};
+  await installMapAround('RU', [], report, () => true);
+  expect(await getInstalledMapPackInfo('RU')).toMatchObject({ installed: true, version: '1' });
 });

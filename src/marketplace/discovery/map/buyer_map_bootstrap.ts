@@ -69,7 +69,7 @@ export const kelvoMapBootstrap: MapBootstrapAdapter = {
   install: (countryCode, onProgress) => downloadBootstrapMapPack({ countryCode, ...reportingTo(onProgress) }),
 };
 
-/** Installs the country's basic map and the region around the first venue that has a position. */
+/** Installs the country's basic map and the region around the first venue that has a position; without either, all of it. */
 export async function installMapAround(
   countryCode: string,
   venues: readonly MapVenue[],
@@ -82,6 +82,5 @@ export async function installMapAround(
   const anchor = firstVenuePoint(venues);
   const region = anchor && resolveCatalogRegionForLocation(manifest, { longitude: anchor[0], latitude: anchor[1] });
   const chunkIds = [...new Set([...getBootstrapMapPackChunkIds(manifest), ...(region?.chunk_ids ?? [])])];
-  if (chunkIds.length === 0) throw new Error('COUNTRY_MAP_CHUNKS_UNAVAILABLE');
   await downloadMissingMapPackParts({ countryCode, version: manifest.version, chunkIds, ...reportingTo(report) });
 }
