@@ -148,9 +148,15 @@ test('without a network the map is drawn and the line follows a stop, and only t
 }) => {
   await comeHome(page);
   await planTripToSchool(page);
-  await page.evaluate(() => (window as unknown as PhoneWindow).phone.network.off());
+  const lostAt = await page.evaluate(() => {
+    (window as unknown as PhoneWindow).phone.network.off();
+    return Date.now();
+  });
   const answered: string[] = [];
-  page.on('response', (response) => answered.push(response.url()));
+  page.on('response', (response) => {
+    // An answer that was under way may still be told of.
+    if (response.request().timing().startTime > lostAt) answered.push(response.url());
+  });
 
   await button(page, 'Add stop').click();
   await expect(page.getByTestId('passenger-stop')).toBeInViewport();
