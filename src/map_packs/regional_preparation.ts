@@ -1,7 +1,7 @@
 import { boxHolds, type CoverageBox, readCoverageBox } from '../route_guidance/route_points';
 import { wheneverBack } from '../toolkit/once_online';
 import { downloadMissingMapPackParts } from './download/map_pack_download';
-import { getInstalledMapPackChunks, getInstalledMapPackInfo } from './installed_packs';
+import { getInstalledMapPackInfo } from './installed_packs';
 import { getKelvoBootstrapMapPackManifest, INSTALL_LIMIT_MS } from './map_pack_catalog';
 import { getActiveMapPackCountryCode, normalizeMapPackCountryCode } from './map_pack_country';
 import {
@@ -62,12 +62,9 @@ export async function prepareAutomaticRegionalMapPack(place: Place): Promise<Reg
   }
   const region = resolveCatalogRegionForLocation(manifest, place.location);
   const regionId = region?.id ?? null;
-  let chunkIds = normalizeChunkIdList([...getBootstrapMapPackChunkIds(manifest), ...(region?.chunk_ids ?? [])]);
-  if (chunkIds.length === 0) {
-    // A whole country is much to fetch: by itself comes only what renews a map that is there, part for part.
-    const { installed, version } = await getInstalledMapPackInfo(country);
-    if (!installed) return { ...nothing, regionId, stale: false, reason: 'catalog_region_chunks_unavailable' };
-    chunkIds = await getInstalledMapPackChunks(version, country);
+  const chunkIds = normalizeChunkIdList([...getBootstrapMapPackChunkIds(manifest), ...(region?.chunk_ids ?? [])]);
+  if (chunkIds.length === 0 && !(await getInstalledMapPackInfo(country)).installed) {
+    return { ...nothing, regionId, stale: false, reason: 'catalog_region_chunks_unavailable' };
   }
   // Equal requests share one download there.
   await downloadMissingMapPackParts({ countryCode: country, version: manifest.version, chunkIds, isUnasked: true });

@@ -1,13 +1,16 @@
 import '../../../test_kit/marketplace_edition';
 import { waitFor } from '@testing-library/react-native';
 import { strToU8, zipSync } from 'fflate';
+import { mapInstallActivity } from '../../../map_packs/install_activity';
 import { getInstalledMapPackInfo } from '../../../map_packs/installed_packs';
 import { files } from '../../../platform/files';
 import { registerOfflineRoutingEngine } from '../../../route_guidance/engines/engine_slot';
 import { startMapServer } from '../../../test_kit/map_server';
 import { resetPhone } from '../../../test_kit/phone';
 import { installMapAround, kelvoMapBootstrap } from './buyer_map_bootstrap';
+import type { MapVenue } from './commerce_map_props';
 
+const noReport = () => {};
 const UNCHECKED = 'the check has failed';
 const read = () =>
   kelvoMapBootstrap.read(
@@ -74,7 +77,27 @@ test('a map in one piece also comes at the button of an address', async () => {
     ...server.offer('whole.bin', map),
     routing_graph: { id: 'all', ...server.offer('graph.tar', map) },
   });
-  const report = () => {};
-  await installMapAround('RU', [], report, () => true);
+  await installMapAround('RU', [], noReport, () => true);
   expect(await getInstalledMapPackInfo('RU')).toMatchObject({ installed: true, version: '1' });
+});
+
+test.each(['1', '2'])('who has one region is sent no other by itself while edition %s is offered', async (offered) => {
+  const publishRegions = (version: string) =>
+    server.publish('RU', {
+      catalog_version: version,
+      chunks: ['west', 'east'].map((id) => ({ id, ...server.offer(`${version}-${id}.bin`, map) })),
+      regional_packs: [{ id: 'west', chunk_ids: ['west'], coverage_bbox: [37, 55, 38, 56] }],
+      routing_graph: { id: 'all', version, ...server.offer(`${version}.tar`, strToU8(version)) },
+    });
+  publishRegions('1');
+  const venue = { position: { latitude: 55.5, longitude: 37.5 } } as MapVenue;
+  await installMapAround('RU', [venue], noReport, () => true);
+  publishRegions(offered);
+  const installing = jest.fn();
+  const stop = mapInstallActivity.subscribe(installing);
+  expect(await read()).toEqual({ available: true, mapReady: true, graphReady: true });
+  await waitFor(() => expect(installing).toHaveBeenLastCalledWith({ RU: undefined }, expect.anything()));
+  stop();
+  expect(server.requests.filter((request) => request.includes('east'))).toEqual([]);
+  expect(await getInstalledMapPackInfo('RU')).toMatchObject({ installed: true, version: offered });
 });
