@@ -43,6 +43,14 @@ test('the splash picture covers short waits one after the other, and goes with t
   expect(screen.getByText('Home')).toBeVisible();
 });
 
+test('it goes also while timers stand still, as they do on Android behind a question for a permission', async () => {
+  jest.useFakeTimers({ doNotFake: ['queueMicrotask'] });
+  await render(<Screen wait="Who is it?" />);
+  expect(hide).not.toHaveBeenCalled();
+  await act(async () => void (await screen.rerender(<Screen wait="" />)));
+  expect(hide).toHaveBeenCalledTimes(1);
+});
+
 test('it covers no more than three seconds of them', async () => {
   expect(await coveredWaits(['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h'])).toBe(5);
 });

@@ -29,8 +29,8 @@ function endSplash(): void {
   if (!cover.getState().isUp) return;
   clearTimeout(limit);
   cover.setState({ isUp: false });
-  // What it has covered is drawn first.
-  setTimeout(splash.hide);
+  // What it has covered is drawn first. No timer: they stand still while Android asks for a permission.
+  queueMicrotask(splash.hide);
 }
 
 const count = (change: number) => cover.setState(({ pages }) => ({ pages: pages + change }));
