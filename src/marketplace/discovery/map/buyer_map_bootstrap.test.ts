@@ -1,12 +1,15 @@
 import '../../../test_kit/marketplace_edition';
 import { waitFor } from '@testing-library/react-native';
 import { strToU8, zipSync } from 'fflate';
+import { createMapBootstrap } from '../../../map_packs/gate/map_bootstrap';
 import { mapInstallActivity } from '../../../map_packs/install_activity';
 import { getInstalledMapPackInfo } from '../../../map_packs/installed_packs';
 import { files } from '../../../platform/files';
+import { secureStore } from '../../../platform/secure_store';
 import { registerOfflineRoutingEngine } from '../../../route_guidance/engines/engine_slot';
 import { startMapServer } from '../../../test_kit/map_server';
 import { resetPhone } from '../../../test_kit/phone';
+import { sleep } from '../../../toolkit/back_off';
 import { installMapAround, kelvoMapBootstrap } from './buyer_map_bootstrap';
 import type { MapVenue } from './commerce_map_props';
 
@@ -38,7 +41,10 @@ beforeEach(async () => {
   const isReady = (country?: string) => country === 'RU';
   registerOfflineRoutingEngine({ installGraph: async () => {}, isReady, computeRoute: async () => null });
 });
-afterEach(() => server.close());
+afterEach(() => {
+  jest.restoreAllMocks();
+  return server.close();
+});
 
 test('a catalogue that can’t be read says nothing of the map: what is on the phone counts, else the check has failed', async () => {
   const answers: unknown[] = [];
@@ -66,7 +72,18 @@ test('the shop of a country that the phone isn’t in renews its map, and a day 
   jest.spyOn(Date, 'now').mockReturnValue(aDayLater);
   await read();
   await waitFor(async () => expect(await editions()).toEqual(['2']));
-  jest.restoreAllMocks();
+});
+
+test('a phone that keeps no records is asked for its map once, not without end', async () => {
+  jest.spyOn(secureStore, 'setItem').mockRejectedValue(new Error('no key'));
+  await kelvoMapBootstrap.install('RU', noReport);
+  const reading = jest.spyOn(kelvoMapBootstrap, 'read');
+  const bootstrap = createMapBootstrap('RU', kelvoMapBootstrap);
+  const end = bootstrap.run(() => true);
+  await waitFor(() => expect(bootstrap.state.getState().status).toBe('missing'));
+  await sleep(300);
+  expect(reading).toHaveBeenCalledTimes(1);
+  end();
 });
 
 test('a map in one piece also comes at the button of an address', async () => {

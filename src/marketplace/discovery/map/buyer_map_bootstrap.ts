@@ -55,13 +55,16 @@ export const kelvoMapBootstrap: MapBootstrapAdapter = {
     const isWhole = hasMap && graphReady;
     const hasEarlier = !isWhole && (await isEarlierMapReady(countryCode, manifest, isCurrentBuyerMap));
     if (!isCurrentBuyerMap()) return { available, mapReady: false, graphReady: false };
-    // The app itself renews a map, and clears away earlier ones, only for the country that the phone is in.
-    if (hasEarlier || (manifest && isWhole && getActiveMapPackCountryCode() !== countryCode)) {
-      downloadBootstrapMapPack({ countryCode, isUnasked: true }).catch(() => undefined);
+    const renew = () => void downloadBootstrapMapPack({ countryCode, isUnasked: true }).catch(() => undefined);
+    if (hasEarlier) {
+      renew();
+      return { available, mapReady: true, graphReady: true };
     }
-    if (hasEarlier) return { available, mapReady: true, graphReady: true };
     const mapReady =
       manifest && isWhole ? await reconcileVerifiedMapPackInstall({ countryCode, version: manifest.version }) : hasMap;
+    // The app itself renews a map, and clears away earlier ones, only for the country that the phone is in. Behind a
+    // closed shop the end of each install would make it read again, and so for ever.
+    if (manifest && isWhole && mapReady && getActiveMapPackCountryCode() !== countryCode) renew();
     // Whether there is a map to download is known only from the catalogue.
     if (isUnreadable(catalogue) && !(mapReady && graphReady)) throw new Error('COUNTRY_CATALOGUE_UNREADABLE');
     return { available, mapReady, graphReady };
