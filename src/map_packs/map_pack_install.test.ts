@@ -507,12 +507,15 @@ test('in Russia a graph counts only once the engine has taken it', async () => {
   expect(await isRoutingGraphInstalledForManifest(manifest, { countryCode: 'RU' })).toBe(false);
 });
 
-test('a catalogue without parts is installed as one archive', async () => {
+test('a catalogue without parts is installed as one archive, and abroad its graph waits for the phone to come', async () => {
   publish('UZ', { chunks: undefined, bootstrap_chunk_ids: undefined, ...server.offer('whole.bin', core) });
   expect(await downloadMissingMapPackParts({ countryCode: 'UZ' })).toMatchObject({ mapPackDownloaded: true });
   expect(await isBootstrapMapPackInstalledForManifest(await catalogue('UZ'))).toBe(true);
   expect(await downloadMissingMapPackParts({ countryCode: 'UZ' })).toMatchObject({ skipped: true });
   expect(installGraph).not.toHaveBeenCalled();
+  enter('UZ');
+  expect(await downloadMissingMapPackParts({ countryCode: 'UZ' })).toMatchObject({ skipped: true });
+  expect(installGraph).toHaveBeenCalledWith(expect.stringContaining('/UZ/routing_graph_2026.1_all'), expect.anything());
 });
 
 test('a forced install unpacks an archive again that the folder already holds', async () => {

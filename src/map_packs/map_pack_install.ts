@@ -40,7 +40,6 @@ import {
   activateRoutingGraph,
   downloadAndActivateRoutingGraphArtifacts,
   findExistingRoutingGraphsForManifest,
-  isRoutingGraphInstalledForManifest,
   resolveRoutingGraphArtifacts,
 } from './routing/routing_graphs';
 
@@ -209,7 +208,10 @@ async function installWholePack(run: Run, requested: string | undefined): Promis
   if (held && (await isMapPackInstalledForVersion(held, country))) {
     // The app may have ended before it was on record, or the catalogue has gone back to it.
     const isOnRecord = recorded.manifestLocalPath === manifestFile(country, held) && recorded.routingGraphLocalPath;
-    if (isOnRecord && (await isRoutingGraphInstalledForManifest(manifest, { countryCode: country, version }))) {
+    const existing = isOnRecord ? await findSingleGraph(run, []) : null;
+    if (existing) {
+      // The engine has none yet of a country whose map was fetched from abroad.
+      await activateRoutingGraph(country, existing);
       return { bytes: 0, mapPackDownloaded: false, routingGraphDownloaded: false, skipped: true };
     }
     const graph = await installGraph(run, { before: archiveBytes, total: allBytes });
