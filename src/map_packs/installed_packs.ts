@@ -5,7 +5,12 @@ import { secureStore } from '../platform/secure_store';
 import { emitOfflineMapsChanged } from '../route_guidance/offline_maps_events';
 import { secureChunkStorage } from '../toolkit/secure_chunk_storage';
 import { countryOrActive, getActiveMapPackCountryCode, normalizeMapPackCountryCode } from './map_pack_country';
-import { type MapPackManifest, mapPackManifestSchema, normalizeChunkIdList } from './map_pack_manifest';
+import {
+  getBootstrapMapPackChunkIds,
+  type MapPackManifest,
+  mapPackManifestSchema,
+  normalizeChunkIdList,
+} from './map_pack_manifest';
 import {
   archiveFiles,
   fileExistsWithContent,
@@ -151,6 +156,16 @@ export async function getInstalledMapPackInfo(countryCode?: string): Promise<Ins
   } catch {
     return { installed };
   }
+}
+
+/** Whether the basic map of a catalogue lies on the phone. */
+export async function isBootstrapMapPackInstalledForManifest(manifest: MapPackManifest): Promise<boolean> {
+  const country = normalizeMapPackCountryCode(manifest.country_code) ?? undefined;
+  const { version } = manifest;
+  const isInstalled = version ? isMapPackInstalledForVersion(version, country) : isMapPackInstalled(country);
+  if (!(await isInstalled)) return false;
+  const installed = await getInstalledMapPackChunks(version, country);
+  return getBootstrapMapPackChunkIds(manifest).every((id) => installed.includes(id));
 }
 
 /** The catalogue that the last install followed. Rejects when it can't be read. */

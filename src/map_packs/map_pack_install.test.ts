@@ -9,14 +9,11 @@ import { fillDisk } from '../test_kit/full_disk';
 import { startMapServer } from '../test_kit/map_server';
 import { phone, resetPhone } from '../test_kit/phone';
 import type { MapPackInstallStage } from './download/download_progress';
-import {
-  downloadBootstrapMapPack,
-  downloadMissingMapPackParts,
-  isBootstrapMapPackInstalledForManifest,
-} from './download/map_pack_download';
+import { downloadBootstrapMapPack, downloadMissingMapPackParts } from './download/map_pack_download';
 import {
   getInstalledMapPackChunks,
   getInstalledMapPackInfo,
+  isBootstrapMapPackInstalledForManifest,
   isRoutingGraphInstalled,
   reconcileVerifiedMapPackInstall,
   setInstalledMapPackInfo,
@@ -398,6 +395,15 @@ describe('earlier maps', () => {
     void openAgain().catch(() => undefined);
     await downloadBootstrapMapPack({ countryCode: 'TJ' }).catch(() => undefined);
     expect(hasCome()).toBe(true);
+  });
+
+  test('don’t hold a newer one back on a full phone once their own street graph is lost', async () => {
+    offerEdition(1);
+    await openAgain();
+    await files.remove(`${files.documentDirectory}map-packs/TJ/routing_graph_1_all.bin`);
+    offerEdition(2);
+    hasRoom(128e6);
+    expect(await openAgain()).toMatchObject({ mapPackDownloaded: true });
   });
 
   test('make room for the newer one', async () => {

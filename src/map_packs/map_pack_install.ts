@@ -78,7 +78,7 @@ export async function installMissingMapPackParts(
   relay: Required<MapInstallListener>,
 ): Promise<MapPackDownloadResult> {
   const run = await begin(request, relay);
-  const chunks = selectChunks(run.manifest, await namedParts(request, run.country));
+  const chunks = selectChunks(run.manifest, request.chunkIds);
   // First: a phone full of earlier maps would else never have room for the newer one.
   await removeEarlierEditions(run).catch((failure) => console.warn('[offline-map-pack] earlier maps stay', failure));
   if (request.isUnasked) await assertRoomForNewer(run, chunks);
@@ -93,13 +93,6 @@ async function begin(request: MapPackParts, relay: Required<MapInstallListener>)
   const version = assertPackVersion(manifest.version || request.version?.trim() || 'latest');
   await files.makeDirectory(downloadFolder(country));
   return { manifest, country, version, isUnasked: request.isUnasked, relay };
-}
-
-/** A whole country is much to fetch: where nothing is named, by itself comes only what renews a map, part for part. */
-async function namedParts({ chunkIds, isUnasked }: MapPackParts, country: string) {
-  if (!isUnasked || chunkIds?.length) return chunkIds;
-  const { version } = await getInstalledMapPackInfo(country);
-  return getInstalledMapPackChunks(version, country);
 }
 
 /** The wanted chunks and always the basic ones; without either, all that aren't optional. */

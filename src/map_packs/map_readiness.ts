@@ -1,9 +1,9 @@
 import { switchSetting } from '../core_api/build_settings';
-import { isBootstrapMapPackInstalledForManifest } from './download/map_pack_download';
 import { mapInstallActivity } from './install_activity';
 import {
   getInstalledMapPackChunks,
   getInstalledMapPackInfo,
+  isBootstrapMapPackInstalledForManifest,
   readSavedCatalogue,
   reconcileVerifiedMapPackInstall,
   setInstalledMapPackInfo,

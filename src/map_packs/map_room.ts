@@ -4,7 +4,13 @@ import { getOfflineRoutingEngine } from '../route_guidance/engines/engine_slot';
 import { hasRoomToSpare } from '../toolkit/phone_room';
 import { bytesToFetch } from './download/artifact_trust';
 import { mapBundleSize } from './download/download_progress';
-import { getInstalledMapPackChunks, getInstalledMapPackInfo, readSavedCatalogue, staysInUse } from './installed_packs';
+import {
+  getInstalledMapPackChunks,
+  getInstalledMapPackInfo,
+  isBootstrapMapPackInstalledForManifest,
+  readSavedCatalogue,
+  staysInUse,
+} from './installed_packs';
 import type { MapPackChunk, MapPackManifest } from './map_pack_manifest';
 import {
   archiveFiles,
@@ -17,7 +23,7 @@ import {
   removePack,
 } from './pack_files';
 import { getRegionalRoutingGraphArtifacts, pickRoutingGraphArtifacts } from './routing/routing_graph_choice';
-import { getRoutingGraphPathParts } from './routing/routing_graphs';
+import { findExistingRoutingGraphsForManifest, getRoutingGraphPathParts } from './routing/routing_graphs';
 
 type Edition = { manifest: MapPackManifest; country: string; version: string };
 
@@ -86,12 +92,18 @@ export async function assertRoomForNewer(offered: Edition, chunks: readonly MapP
   if (bytes > 0 && !(await hasRoomToSpare(bytes))) throw new Error('map_unasked_without_room');
 }
 
+/** Whether it would take the place of a map that is whole. */
 async function isRenewal({ manifest, country, version }: Edition): Promise<boolean> {
   const record = await getInstalledMapPackInfo(country);
-  if (staysInUse(record, version)) return true;
-  // A street graph may be renewed alone.
   const saved = await readSavedCatalogue(record).catch(() => null);
-  return saved?.version === version && saved.routing_graph?.sha256 !== manifest.routing_graph?.sha256;
+  if (!saved) return false;
+  // A street graph may be renewed alone.
+  const hasNewGraph = saved.version === version && saved.routing_graph?.sha256 !== manifest.routing_graph?.sha256;
+  return (
+    (hasNewGraph || staysInUse(record, version)) &&
+    (await isBootstrapMapPackInstalledForManifest(saved)) &&
+    (await findExistingRoutingGraphsForManifest(saved, { countryCode: country })) !== null
+  );
 }
 
 /** Maps lie there packed and unpacked, street graphs only as they came. */

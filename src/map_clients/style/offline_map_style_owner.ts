@@ -1,5 +1,4 @@
-import { isBootstrapMapPackInstalledForManifest } from '../../map_packs/download/map_pack_download';
-import { getInstalledMapPackStyleUri } from '../../map_packs/installed_packs';
+import { getInstalledMapPackStyleUri, isBootstrapMapPackInstalledForManifest } from '../../map_packs/installed_packs';
 import { getKelvoBootstrapMapPackManifest } from '../../map_packs/map_pack_catalog';
 import { appState } from '../../platform/app_state';
 import { createHttpClient } from '../../platform/http';

@@ -1,15 +1,15 @@
 import { mapInstallActivity } from '../install_activity';
 import { createMapInstallOwner } from '../install_owner';
-import { getInstalledMapPackChunks, isMapPackInstalled, isMapPackInstalledForVersion } from '../installed_packs';
+import { getInstalledMapPackChunks, getInstalledMapPackInfo } from '../installed_packs';
 import {
   getKelvoBootstrapMapPackManifest,
   getMapPackManifest,
   getMapPackManifestForVersion,
   INSTALL_LIMIT_MS,
 } from '../map_pack_catalog';
-import { countryOrActive, normalizeMapPackCountryCode } from '../map_pack_country';
+import { countryOrActive } from '../map_pack_country';
 import { installMissingMapPackParts, type MapPackDownloadResult, type MapPackParts } from '../map_pack_install';
-import { getBootstrapMapPackChunkIds, type MapPackManifest, normalizeChunkIdList } from '../map_pack_manifest';
+import { getBootstrapMapPackChunkIds, normalizeChunkIdList } from '../map_pack_manifest';
 import type { MapInstallListener } from './download_progress';
 
 const own = createMapInstallOwner<MapPackDownloadResult>();
@@ -21,13 +21,21 @@ const own = createMapInstallOwner<MapPackDownloadResult>();
 export async function downloadMissingMapPackParts(
   request: MapPackParts & MapInstallListener,
 ): Promise<MapPackDownloadResult> {
+  const isNameless = normalizeChunkIdList(request.chunkIds).length === 0;
   try {
-    return await joinInstall(request);
+    if (!request.isUnasked || !isNameless) return await joinInstall(request);
+    return await joinInstall({ ...request, chunkIds: await partsToRenew(request) });
   } catch (failure) {
     // A press may have joined an install that was only held back because nobody had asked for it.
     if (request.isUnasked || !/map_unasked_/.test(String(failure))) throw failure;
     return downloadMissingMapPackParts(request);
   }
+}
+
+/** A whole country is much to fetch: by itself a map that is there is renewed part for part. */
+async function partsToRenew({ countryCode }: MapPackParts): Promise<string[]> {
+  const { version } = await getInstalledMapPackInfo(countryCode);
+  return getInstalledMapPackChunks(version, countryCode);
 }
 
 function joinInstall(request: MapPackParts & MapInstallListener): Promise<MapPackDownloadResult> {
@@ -76,14 +84,4 @@ export async function downloadBootstrapMapPack(
     version: manifest.version ?? version,
     chunkIds: getBootstrapMapPackChunkIds(manifest),
   });
-}
-
-/** Whether the basic map that the catalogue offers now lies on the phone. */
-export async function isBootstrapMapPackInstalledForManifest(manifest: MapPackManifest): Promise<boolean> {
-  const country = normalizeMapPackCountryCode(manifest.country_code) ?? undefined;
-  const { version } = manifest;
-  const isInstalled = version ? isMapPackInstalledForVersion(version, country) : isMapPackInstalled(country);
-  if (!(await isInstalled)) return false;
-  const installed = await getInstalledMapPackChunks(version, country);
-  return getBootstrapMapPackChunkIds(manifest).every((id) => installed.includes(id));
 }

@@ -1,11 +1,8 @@
 import type { MapInstallListener } from '../../../map_packs/download/download_progress';
-import {
-  downloadBootstrapMapPack,
-  downloadMissingMapPackParts,
-  isBootstrapMapPackInstalledForManifest,
-} from '../../../map_packs/download/map_pack_download';
+import { downloadBootstrapMapPack, downloadMissingMapPackParts } from '../../../map_packs/download/map_pack_download';
 import type { MapBootstrapAdapter, MapInstallReport } from '../../../map_packs/gate/map_bootstrap';
 import {
+  isBootstrapMapPackInstalledForManifest,
   isMapPackInstalled,
   isRoutingGraphInstalled,
   reconcileVerifiedMapPackInstall,
