@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useContext, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
@@ -12,11 +12,12 @@ import { Notice } from '../../ui_kit/controls/notice';
 import { Value } from '../../ui_kit/controls/value';
 import { buyerAmount } from '../../ui_kit/format/amounts';
 import { useRevealed } from '../../ui_kit/frame/frame_scroll';
+import { DueContext } from '../../ui_kit/frame/landmark';
 import { useViewRead } from '../../ui_kit/reading/use_part_read';
 import { dispatchBinding } from './collection_bindings';
 import { consolidatedText, multiZemraText } from './collection_copy';
 import type { ZemraDispatchPreview } from './collection_records';
-import { dispatchPreviewSchema, groupVersion } from './collection_records';
+import { dispatchPreviewSchema, groupVersion, partKey } from './collection_records';
 import type { GroupCardProps } from './group_card';
 import { useConsent } from './group_card';
 import { personalOfferTitle, TrustedZemraList, useTrustedZemra } from './trust';
@@ -78,6 +79,7 @@ export function ZemraDispatchChoice({
   ...props
 }: GroupCardProps & { preview: ZemraDispatchPreview; phase: string; failed: boolean }) {
   const { api, order, group, language, t, run } = props;
+  const isDue = useContext(DueContext)(`collection:${partKey(group)}`);
   const [driver, setDriver] = useState<string | null>(null);
   const [choices, setChoices] = useState(0);
   // What the choice leads to stands below a long list.
@@ -115,7 +117,7 @@ export function ZemraDispatchChoice({
             venue={group.venue_id}
             trusted={trusted}
             blocked={blocked}
-            mustSelect={mustSelect && !chosen}
+            mustSelect={isDue && mustSelect && !chosen}
             onSelect={(id) => {
               setDriver(id);
               setChoices(choices + 1);
@@ -141,6 +143,7 @@ export function ZemraDispatchChoice({
             <DispatchCondition title={text('consent')} value={consent} disabled={blocked} onChange={setConsent} />
             {chosen && (
               <Button
+                secondary={!isDue}
                 title={personalOfferTitle(chosen, language)}
                 disabled={blocked || !consent}
                 onPress={() => start(chosen.driver_id, fallback)}
@@ -149,7 +152,7 @@ export function ZemraDispatchChoice({
           </View>
           <Button
             title={text('general')}
-            secondary={mustSelect || chosen !== undefined}
+            secondary={!isDue || mustSelect || chosen !== undefined}
             disabled={cannotSearch}
             onPress={() => start(null, true)}
           />

@@ -1,5 +1,5 @@
 import '../../../test_kit/marketplace_edition';
-import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { StyleSheet } from 'react-native';
 import { requiredPerson } from '../../../../local_service/accounts/people';
 import { orderLives } from '../../../../local_service/marketplace/order_life/life';
@@ -139,6 +139,23 @@ road(
     await waitFor(() => expect(yellowButtons()).toEqual([]));
   },
 );
+
+road('the search for a shopper is yellow only while the order needs one', async () => {
+  const search = 'Find a Kelvo Boy';
+  await openOrder();
+  await press('Choose a Kelvo Boy to collect these goods');
+  await see(search);
+  await waitFor(() => expect(yellowButtons()).toEqual(['Open', t('kelvo.requestQuote')]));
+  cleanup();
+  await drawOrder({ pickup: true });
+  await waitFor(() => expect(yellowButtons()).toEqual(['Open', search]));
+  await press('Resolve a problem');
+  fireEvent.changeText(await screen.findByLabelText('Describe the reason'), 'I changed my mind');
+  await press('Request cancellation');
+  act(() => openTab(workspace, 'order'));
+  await see(search);
+  await waitFor(() => expect(yellowButtons()).toEqual([]));
+});
 
 road('a price that the recipient has to agree to first is not yellow', async () => {
   const life = await openOrder({ recipient: 'pays' });
