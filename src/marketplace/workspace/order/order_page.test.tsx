@@ -140,6 +140,13 @@ road(
   },
 );
 
+async function askToCancel(wayBack = {}) {
+  await press('Resolve a problem');
+  fireEvent.changeText(await screen.findByLabelText('Describe the reason'), 'I changed my mind');
+  await press('Request cancellation');
+  act(() => openTab(workspace, 'order', wayBack));
+}
+
 road('the search for a shopper is yellow only while the order needs one', async () => {
   const search = 'Find a Kelvo Boy';
   await openOrder();
@@ -149,10 +156,7 @@ road('the search for a shopper is yellow only while the order needs one', async 
   cleanup();
   await drawOrder({ pickup: true });
   await waitFor(() => expect(yellowButtons()).toEqual(['Open', search]));
-  await press('Resolve a problem');
-  fireEvent.changeText(await screen.findByLabelText('Describe the reason'), 'I changed my mind');
-  await press('Request cancellation');
-  act(() => openTab(workspace, 'order'));
+  await askToCancel();
   await see(search);
   await waitFor(() => expect(yellowButtons()).toEqual([]));
 });
@@ -178,6 +182,16 @@ road('a transfer whose report was lost is not yellow', async () => {
   service.world.switches.clear();
   await press('Check');
   await see(t('kelvo.transfer.doNotRepeat'));
+});
+
+road('nor is the advance of an order that is being cancelled', async () => {
+  await openOrder({ family: 'A' });
+  await agreeAndAskForCourier();
+  othersMove(1);
+  await waitFor(() => expect(yellowButtons()).toEqual(['Open', t('kelvo.consentA1')]));
+  await askToCancel({ details: true });
+  await see(t('kelvo.consentA1'));
+  await waitFor(() => expect(yellowButtons()).toEqual([]));
 });
 
 road('what may still fall is called a limit, and by its name once it is final', async () => {

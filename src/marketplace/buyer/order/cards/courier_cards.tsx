@@ -1,3 +1,4 @@
+import { useContext } from 'react';
 import type { AppLanguage } from '../../../../localisation/languages';
 import type { KelvoAPI } from '../../../runtime/api/kelvo_api';
 import { Button } from '../../../ui_kit/controls/button';
@@ -8,7 +9,7 @@ import { Value } from '../../../ui_kit/controls/value';
 import { executorOfferText } from '../../../ui_kit/copy/executor_offer_text';
 import type { Translate } from '../../../ui_kit/copy/language_from_t';
 import { amount } from '../../../ui_kit/format/reads';
-import { Landmark } from '../../../ui_kit/frame/landmark';
+import { DueContext, Landmark } from '../../../ui_kit/frame/landmark';
 import { AttemptCard } from '../../payment/attempt_card';
 import {
   awaitsCourier,
@@ -38,6 +39,7 @@ type Props = {
 
 /** The search while there is no courier, then the assignment with its payments. */
 export function CourierCards({ api, order, plan, participant, language, t, run }: Props) {
+  const isDue = useContext(DueContext);
   const { assignment_reference: assignment, courier_search: search } = order;
   if (!assignment) {
     if (!search || search.state === 'NOT_REQUESTED' || !awaitsCourier(order)) return null;
@@ -67,6 +69,7 @@ export function CourierCards({ api, order, plan, participant, language, t, run }
       {mayApproveAdvance(order, plan, participant) && (
         <Landmark place="advance">
           <Button
+            secondary={!isDue('advance')}
             title={t('kelvo.consentA1')}
             onPress={() =>
               run(() => api.participantAction(assignment.id, 'a1-consent', { ...paymentBase(order, plan), ...terms }))
