@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
-import { useContext } from 'react';
-import { ScrollView } from 'react-native';
+import { useContext, useRef } from 'react';
+import { ScrollView, View, type ViewProps } from 'react-native';
 import { DialogHost } from '../../../platform/dialogs';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { phone, resetPhone } from '../../../test_kit/phone';
@@ -14,7 +14,7 @@ import { recoveryKind } from '../recovery/recovery_kind';
 import { AutomaticRead } from './automatic_read';
 import { Failure } from './error_card';
 import { Frame, type FrameProps } from './frame';
-import { FrameScrollContext } from './frame_scroll';
+import { FrameRevealContext, FrameScrollContext } from './frame_scroll';
 
 let t: FrameProps['t'];
 beforeAll(async () => {
@@ -192,4 +192,39 @@ test('a new page jumps to its top, but takes a scroll that is under way there', 
   await pass(1000);
   screen.rerender(open('orders'));
   expect(scrollTo).toHaveBeenLastCalledWith({ y: 0, animated: false });
+});
+
+function ToCard() {
+  const reveal = useContext(FrameRevealContext);
+  const card = useRef<View>(null);
+  return (
+    <>
+      <Button title="To the card" onPress={() => reveal(card.current)} />
+      <View ref={card} testID="card" />
+    </>
+  );
+}
+
+test('a card is found at its place while the page scrolls, also when it passes by', async () => {
+  render(page({ pageKey: 'order', children: <ToCard /> }));
+  const { measureInWindow } = screen.UNSAFE_getByProps({ testID: 'card' }).instance;
+  const begun = Date.now();
+  let place = 2000;
+  // The page moves by a pixel each millisecond, and an answer takes five. What has children stands around the page.
+  measureInWindow.mockImplementation(function (this: { props: ViewProps }, answer: (...box: number[]) => void) {
+    const { testID, children } = this.props;
+    const top = () => (testID === 'card' ? place : 0) - (Date.now() - begun);
+    setTimeout(() => (children ? answer(0, 0, 360, 500) : answer(0, top(), 360, 100)), 5);
+  });
+  const scroll = screen.UNSAFE_getByType(ScrollView);
+  fireEvent(scroll, 'scroll');
+  await pass(100);
+  press('To the card');
+  await pass(100);
+  expect(scroll.instance.scrollTo).toHaveBeenLastCalledWith({ y: 1984, animated: true });
+  place = 400;
+  fireEvent(scroll, 'contentSizeChange');
+  await pass(100);
+  expect(scroll.instance.scrollTo).toHaveBeenLastCalledWith({ y: 384, animated: true });
+  measureInWindow.mockReset();
 });

@@ -50,17 +50,22 @@ export function FrameViewport({
   const bringIntoSight = useCallback(
     (box: View | null) =>
       // What has just changed is laid out with the next frame.
-      requestAnimationFrame(() =>
-        origin.current?.measureInWindow((_originLeft, start) =>
-          box?.measureInWindow((_left, top, _width, height) => {
-            const area = viewport.getState();
-            const isInSight = top >= area.top && top + height <= area.bottom;
-            // Meanwhile a finger, or what the page has to say at its top, may have taken the page elsewhere.
-            const isWanted = revealed.current?.box === box;
-            if (area.enabled && isWanted && !isInSight) scrollTo(top - start - ABOVE_REVEALED);
-          }),
-        ),
-      ),
+      requestAnimationFrame(() => {
+        let start = 0;
+        // Both are asked at once: in the browser the answers come later, and the page may be scrolling.
+        origin.current?.measureInWindow((_left, top) => {
+          start = top;
+        });
+        box?.measureInWindow((_left, top, _width, height) => {
+          const area = viewport.getState();
+          // A scroll that is under way may only be passing it.
+          const isStill = clock.monotonic() >= scrollsUntil.current;
+          const isInSight = isStill && top >= area.top && top + height <= area.bottom;
+          // Meanwhile a finger, or what the page has to say at its top, may have taken the page elsewhere.
+          const isWanted = revealed.current?.box === box;
+          if (area.enabled && isWanted && !isInSight) scrollTo(top - start - ABOVE_REVEALED);
+        });
+      }),
     [viewport, scrollTo],
   );
   const reveal = useCallback(
