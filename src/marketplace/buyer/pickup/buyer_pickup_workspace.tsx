@@ -44,6 +44,7 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
 
   const isIssued = isAwaiting(task?.challenges?.goods);
   const isChecked = pickup.ticks.goods === true;
+  const inlineCode = pickup.isWindowOpen ? null : shown.secret;
   const openCode = () => (isShopping ? pickup.setWindow(true) : void pickup.show('goods'));
   const pageHasButton = useBuyerOrderPresentation(
     `pickup:${inputs.task}`,
@@ -52,6 +53,7 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
       ? {
           title: text(isIssued ? 'showGoods' : 'issueGoods'),
           disabled: pickup.disabled || !(isIssued || isChecked),
+          secondary: inlineCode !== null,
           intent: JSON.stringify([
             'pickup-goods',
             inputs.order,
@@ -69,7 +71,6 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
   // The panel holds each step but the last, which has the page's own button.
   const hasStep = step !== null && task?.state !== 'RECEIVED' && !(pageHasButton && mayReceive(task));
   const [isOpen, setOpen] = useState(false);
-  const inlineCode = pickup.isWindowOpen ? null : shown.secret;
   // A panel with a step is open by itself, unless a code has folded it.
   useAimed(
     (place) => place === `pickup:${inputs.task}`,

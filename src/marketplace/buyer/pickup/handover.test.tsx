@@ -148,6 +148,7 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   await usable('Show goods receipt code');
   const code = shownDigits();
   expect(code).toBeDefined();
+  expect(bottom).toMatchObject({ title: 'Show goods receipt code', secondary: true });
   buyer.answer.mockRejectedValueOnce(noConnection());
   act(buyer.wake);
   await see('Could not update details.');
@@ -156,6 +157,7 @@ test('a pickup goes from the meeting to the receipt, through a wrong code and a 
   await turnApp('background');
   expect(shownDigits()).toBeUndefined();
   await turnApp('active');
+  await waitFor(() => expect(bottom?.secondary).toBe(false));
   await press('Show goods receipt code');
   buyer.answer.mockImplementationOnce(async (request) =>
     Object.assign(await buyer.serve(request), { actor_user_id: 'somebody else' }),
