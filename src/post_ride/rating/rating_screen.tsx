@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { trimmed } from '../../toolkit/lenient_values';
+import { useSplashCover } from '../../toolkit/screen/splash_cover';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaScreen, orvaPageContent } from '../../visual_kit/page';
 import { OrvaPanel } from '../../visual_kit/rows';
@@ -139,6 +140,8 @@ function Titles({ state }: { state: RatingState }) {
 function TransferPart({ transfer, onOpenDetails }: { transfer: ShownTransfer; onOpenDetails: () => void }) {
   const { t } = useLanguagePreference();
   const { settlement, submitting, errorCode, loading } = transfer;
+  // What comes moves the page's buttons.
+  useSplashCover(loading && !settlement);
   if (settlement) {
     return (
       <PassengerPhoneTransferSettlementCard
