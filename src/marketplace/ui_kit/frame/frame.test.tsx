@@ -228,3 +228,25 @@ test('a card is found at its place while the page scrolls, also when it passes b
   expect(scroll.instance.scrollTo).toHaveBeenLastCalledWith({ y: 384, animated: true });
   measureInWindow.mockReset();
 });
+
+test('a page that tells something at its top stays there for a card that is in sight, too', async () => {
+  const both = (
+    <>
+      <ToTop />
+      <ToCard />
+    </>
+  );
+  render(page({ pageKey: 'order', children: both }));
+  const { measureInWindow } = screen.UNSAFE_getByProps({ testID: 'card' }).instance;
+  measureInWindow.mockImplementation(function (this: { props: ViewProps }, answer: (...box: number[]) => void) {
+    if (this.props.children) answer(0, 0, 360, 500);
+    else answer(0, this.props.testID ? 160 : 0, 360, 30);
+  });
+  const scroll = screen.UNSAFE_getByType(ScrollView);
+  fireEvent(scroll, 'scroll');
+  press('To the top');
+  press('To the card');
+  await pass(100);
+  expect(scroll.instance.scrollTo).toHaveBeenLastCalledWith({ y: 0, animated: true });
+  measureInWindow.mockReset();
+});

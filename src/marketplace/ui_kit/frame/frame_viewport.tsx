@@ -32,7 +32,8 @@ export function FrameViewport({
   const origin = useRef<View>(null);
   const scrolledFor = useRef<string>(undefined);
   const revealed = useRef<{ box: View | null; until: number }>(null);
-  const scrollsUntil = useRef(0);
+  /** The newest animated scroll. */
+  const scrolls = useRef({ to: 0, until: 0 });
   const [viewport] = useState(() => createStore<MediaViewport>(() => ({ top: 0, bottom: 0, enabled: false })));
   const { attach, now, soon, cancel } = useWindowMeasure();
   const tell = useCallback(
@@ -40,7 +41,7 @@ export function FrameViewport({
     [viewport, inactive],
   );
   const scrollTo = useCallback((y: number) => {
-    scrollsUntil.current = clock.monotonic() + SCROLLS_FOR_MS;
+    scrolls.current = { to: y, until: clock.monotonic() + SCROLLS_FOR_MS };
     scroll.current?.scrollTo({ y, animated: true });
   }, []);
   const scrollToTop = useCallback(() => {
@@ -58,9 +59,11 @@ export function FrameViewport({
         });
         box?.measureInWindow((_left, top, _width, height) => {
           const area = viewport.getState();
-          // A scroll that is under way may only be passing it.
-          const isStill = clock.monotonic() >= scrollsUntil.current;
-          const isInSight = isStill && top >= area.top && top + height <= area.bottom;
+          const { to, until } = scrolls.current;
+          const isStill = clock.monotonic() >= until;
+          // A scroll that is under way may only be passing it. Where one ends is sure only of the top.
+          const above = isStill ? area.top : start;
+          const isInSight = (isStill || to <= 0) && top >= above && top + height <= above + area.bottom - area.top;
           // Meanwhile a finger, or what the page has to say at its top, may have taken the page elsewhere.
           const isWanted = revealed.current?.box === box;
           if (area.enabled && isWanted && !isInSight) scrollTo(top - start - ABOVE_REVEALED);
@@ -87,7 +90,7 @@ export function FrameViewport({
     if (pageKey && pageKey !== scrolledFor.current) {
       scrolledFor.current = pageKey;
       // A scroll that is under way outlives a jump and would leave the new page elsewhere; only another scroll ends it.
-      if (clock.monotonic() < scrollsUntil.current) scrollTo(0);
+      if (clock.monotonic() < scrolls.current.until) scrollTo(0);
       else scroll.current?.scrollTo({ y: 0, animated: false });
     }
     soon(tell);
