@@ -229,6 +229,23 @@ test('a card is found at its place while the page scrolls, also when it passes b
   measureInWindow.mockReset();
 });
 
+test('a page doesn’t move for a card that has gone', async () => {
+  render(page({ pageKey: 'order', children: <ToCard /> }));
+  const { measureInWindow } = screen.UNSAFE_getByProps({ testID: 'card' }).instance;
+  const scroll = screen.UNSAFE_getByType(ScrollView);
+  // The phone answers with zeros for it, and the page is scrolled by 300.
+  measureInWindow.mockImplementation(function (this: { props: ViewProps }, answer: (...box: number[]) => void) {
+    if (this.props.children) answer(0, 50, 360, 500);
+    else answer(0, this.props.testID ? 0 : -250, 360, 0);
+  });
+  fireEvent(scroll, 'scroll');
+  scroll.instance.scrollTo.mockClear();
+  press('To the card');
+  await pass(100);
+  expect(scroll.instance.scrollTo).not.toHaveBeenCalled();
+  measureInWindow.mockReset();
+});
+
 test('a page that tells something at its top stays there for a card that is in sight, too', async () => {
   const both = (
     <>

@@ -66,7 +66,8 @@ export function FrameViewport({
           const isInSight = (isStill || to <= 0) && top >= above && top + height <= above + area.bottom - area.top;
           // Meanwhile a finger, or what the page has to say at its top, may have taken the page elsewhere.
           const isWanted = revealed.current?.box === box;
-          if (area.enabled && isWanted && !isInSight) scrollTo(top - start - ABOVE_REVEALED);
+          // What has gone from the page, or says nothing any more, has no height.
+          if (area.enabled && isWanted && height > 0 && !isInSight) scrollTo(top - start - ABOVE_REVEALED);
         });
       }),
     [viewport, scrollTo],
