@@ -53,9 +53,12 @@ async function staysQuiet(): Promise<boolean> {
   return isQuiet();
 }
 
-/** Ends when nothing is read or written any more, also behind a page that stays usable. */
-export async function settled(): Promise<void> {
-  await waitFor(async () => expect(await staysQuiet()).toBe(true));
+/** Ends when nothing is read or written any more, also behind a page that stays usable. The deed is done before more begins. */
+export async function settled(deed = () => {}): Promise<void> {
+  await waitFor(async () => {
+    expect(await staysQuiet()).toBe(true);
+    deed();
+  });
 }
 
 /** A control is drawn a turn before its effects run, and those could undo what a quicker hand had begun. */

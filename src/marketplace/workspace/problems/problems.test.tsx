@@ -208,11 +208,12 @@ for (const when of ['at once', 'after a lost read']) {
   road(`a decision on a case that was closed meanwhile is refused, and the order tells of it ${when}`, async () => {
     const life = await openProblems([1], { lines: 2 });
     await usable(t('kelvo.acceptAsIs'));
-    await settled();
-    closeElsewhere(life);
-    if (when !== 'at once') jest.spyOn(workspace.owner.api, 'order').mockRejectedValueOnce(noConnection());
-    // At once: the page is about to hear of it.
-    fireEvent.press(screen.getByRole('button', { name: t('kelvo.acceptAsIs') }));
+    await settled(() => {
+      closeElsewhere(life);
+      if (when !== 'at once') jest.spyOn(workspace.owner.api, 'order').mockRejectedValueOnce(noConnection());
+      // At once: the page is about to hear of it.
+      fireEvent.press(screen.getByRole('button', { name: t('kelvo.acceptAsIs') }));
+    });
     await reaches('order');
     await waitFor(() => expect(isBusy(workspace.get())).toBe(false));
     expect(workspace.get().failure).toBe('REFUSAL_CASE_REVISION_STALE');
