@@ -53,7 +53,7 @@ async function staysQuiet(): Promise<boolean> {
   return isQuiet();
 }
 
-/** Ends when nothing is read or written any more, also behind a page that stays usable. The deed is done before more begins. */
+/** Waits until nothing is read or written any more, also behind a page that stays usable, and then does the deed. */
 export async function settled(deed = () => {}): Promise<void> {
   await waitFor(async () => {
     expect(await staysQuiet()).toBe(true);
