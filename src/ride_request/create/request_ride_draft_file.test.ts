@@ -3,6 +3,7 @@ import { resetPhone } from '../../test_kit/phone';
 import {
   clearPassengerRequestRideDraft as clear,
   readPassengerRequestRideDraft as read,
+  retryPassengerRequestRideDraft as retry,
   writePassengerRequestRideDraft as write,
 } from './request_ride_draft_file';
 
@@ -43,4 +44,25 @@ test('a write that breaks off or has nothing to say leaves the previous draft', 
   await write('p1', { stage: 'destination' });
   await write('p1', () => null);
   expect(await read('p1')).toBe('{"stage":"pickup"}');
+});
+
+test('only a draft that found no room is written again, and never one that was deleted', async () => {
+  const written = jest.spyOn(files, 'writeText');
+  await write('p1', { stage: 'pickup' });
+  await retry('p1');
+  expect(written).toHaveBeenCalledTimes(1);
+
+  const fullPhone = async () => Promise.reject(new Error('disk full'));
+  written.mockImplementationOnce(fullPhone).mockImplementationOnce(fullPhone);
+  await write('p1', { stage: 'destination' });
+  await retry('p1');
+  expect(await read('p1')).toBe('{"stage":"pickup"}');
+  await retry('p1');
+  expect(await read('p1')).toBe('{"stage":"destination"}');
+
+  written.mockImplementationOnce(fullPhone);
+  await write('p1', { stage: 'pickup' });
+  await clear('p1');
+  await retry('p1');
+  expect(await read('p1')).toBeNull();
 });

@@ -8,6 +8,15 @@ export const passengerRequestRideDraftPath = (passengerId: string): string =>
 
 const takeTurn = createTurns();
 
+/** What a full phone had no room for, by its place. */
+const unwritten = new Map<string, string>();
+
+async function writeDraft(path: string, text: string): Promise<void> {
+  unwritten.set(path, text);
+  await replaceText(path, text);
+  unwritten.delete(path);
+}
+
 /** In the order of the calls, so that a slow write never brings back a draft that was deleted after it. */
 async function withDraft<T>(passengerId: string, work: (path: string) => Promise<T>): Promise<T | null> {
   const id = passengerId.trim();
@@ -27,11 +36,22 @@ export async function writePassengerRequestRideDraft(
 ): Promise<void> {
   await withDraft(passengerId, async (path) => {
     const draft = typeof snapshot === 'function' ? snapshot() : snapshot;
-    if (draft) await replaceText(path, JSON.stringify(draft));
+    if (draft) await writeDraft(path, JSON.stringify(draft));
+  });
+}
+
+/** Writes only a draft that couldn't be written, as it was: it gets no younger. */
+export async function retryPassengerRequestRideDraft(passengerId: string): Promise<void> {
+  await withDraft(passengerId, async (path) => {
+    const text = unwritten.get(path);
+    if (text !== undefined) await writeDraft(path, text);
   });
 }
 
 /** Never fails. */
 export async function clearPassengerRequestRideDraft(passengerId: string): Promise<void> {
-  await withDraft(passengerId, removeText);
+  await withDraft(passengerId, async (path) => {
+    unwritten.delete(path);
+    await removeText(path);
+  });
 }

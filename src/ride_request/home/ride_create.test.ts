@@ -471,6 +471,25 @@ describe('no ride', () => {
     await expectOneRide(screen);
   });
 
+  test('on a full phone, and who leaves the app to make room finds the trip again', async () => {
+    const screen = await bench.open();
+    const { disk } = await fillDisk();
+    await screen.prepare();
+    screen.press();
+    await settled(screen);
+    await retryRideCreateRecovery(screen.home);
+    phone.background();
+    await pause(50);
+    disk.isFull = false;
+    phone.foreground();
+    // The gate takes the screen away.
+    screen.close();
+    const again = bench.reopen();
+    await again.reaches((s) => isPreview(s) && requestBlocker(s) === null);
+    again.press();
+    await expectOneRide(again);
+  });
+
   test.each([
     ['back', leaveRoutePreview, true],
     ['"Cancel"', cancelRequest, false],

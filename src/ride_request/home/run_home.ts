@@ -8,6 +8,7 @@ import { appState } from '../../platform/app_state';
 import { onBackButton } from '../../platform/back_button';
 import { keyboard } from '../../platform/keyboard';
 import { startReactions } from '../../toolkit/screen/reactions';
+import { retryPassengerRequestRideDraft } from '../create/request_ride_draft_file';
 import { cameraReactions, releaseMapCamera } from './flows/camera';
 import { draftReactions, saveRequestRideDraft } from './flows/draft';
 import { liveStopRouteReactions } from './flows/live_stop_route';
@@ -85,6 +86,8 @@ function handleAppState(home: Home, isActive: boolean): void {
     saveRequestRideDraft(home);
     return;
   }
+  // The gate takes the screen away now, and who left to make room on a full phone had none for the draft.
+  void retryPassengerRequestRideDraft(home.get().passengerId);
   raise(home, 'returnCount');
   if (home.get().awaitingLocationSettingsReturn) void askForFix(home);
 }
