@@ -14,7 +14,7 @@ import { translateWithParams } from '../texts';
 import { chooseDestination, rememberPlace } from './destination';
 import { chooseStop, finishStopSelection } from './stop';
 
-export const SHORTEST_QUERY = 2;
+const SHORTEST_QUERY = 2;
 const RESULTS = 5;
 /** A tap on a row takes the focus away and must still find the row. */
 const BLUR_DELAY_MS = 160;
@@ -31,10 +31,14 @@ export function recordSearchFocus(home: Home, isFocused: boolean): void {
   else home.timers.start('searchBlur', BLUR_DELAY_MS, () => home.set({ searchFocused: false }));
 }
 
+/** Whether the field holds a text to search for. The name of a chosen place is none. */
+export const hasQuery = (s: HomeState): boolean =>
+  !s.searchQueryFromChoice && s.destinationQuery.trim().length >= SHORTEST_QUERY;
+
 function runDestinationSearch(home: Home) {
   const s = home.get();
   const text = s.destinationQuery.trim();
-  const isWanted = searchPanelVisible(s) && !s.searchQueryFromChoice && text.length >= SHORTEST_QUERY;
+  const isWanted = searchPanelVisible(s) && hasQuery(s);
   home.set({ ...noSearch, searchLoading: isWanted });
   if (!isWanted) return;
   const search = createLatestSearch();

@@ -61,6 +61,7 @@ export function chooseStop(home: Home, place: ChosenPlace, { focusMap = true } =
   keyboard.dismiss();
   home.set({
     ...noSearch,
+    searchFocused: false,
     destinationQuery: chosen.label,
     searchQueryFromChoice: true,
     stop: chosen.point,

@@ -10,7 +10,7 @@ import { PassengerQuickActions } from '../../overlays/passenger_quick_actions';
 import { SheetButton } from '../../sheets/sheet_controls';
 import { clearDestinationOrCancelStop } from '../flows/destination';
 import { chooseQuickPlace, promptQuickPlaceEdit } from '../flows/quick_places';
-import { changeSearchText, recordSearchFocus, SHORTEST_QUERY, selectDestinationSearchResult } from '../flows/search';
+import { changeSearchText, hasQuery, recordSearchFocus, selectDestinationSearchResult } from '../flows/search';
 import { startAddStop } from '../flows/stop';
 import type { HomeState } from '../home_state';
 import { searchPanelTop } from '../rules/layout';
@@ -129,7 +129,7 @@ function Shortcuts() {
   const home = useHome();
   const { t } = useLanguagePreference();
   const { isShown, isStop, activeKey, labels } = useHomeValue((s) => ({
-    isShown: s.searchFocused && s.destinationQuery.trim().length < SHORTEST_QUERY && !s.searchLoading,
+    isShown: s.searchFocused && !hasQuery(s),
     isStop: s.adjustMode === 'stop',
     activeKey: s.activeKey,
     labels: s.quickPlaceLabels,
