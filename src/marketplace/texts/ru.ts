@@ -144,7 +144,7 @@ export const ruMarketplaceTexts: MarketplaceTexts = {
   'kelvo.stairTrips': 'Подтверждённое число подъёмов',
   'kelvo.deliveryAmount': 'Доставка и услуги',
   'kelvo.stairFee': 'Плата за подъём',
-  'kelvo.totalExposure': 'Всего для покупателя',
+  'kelvo.totalExposure': 'Максимум для покупателя',
   'kelvo.serverAmounts': 'Суммы рассчитаны сервером',
   'kelvo.blocker': 'Ограничение сервера',
   'kelvo.camera': 'Камера приложения',

@@ -142,7 +142,7 @@ export const tgMarketplaceTexts: MarketplaceTexts = {
   'kelvo.stairTrips': 'Шумораи тасдиқшудаи баромадан бо зина',
   'kelvo.deliveryAmount': 'Расонидан ва хидмат',
   'kelvo.stairFee': 'Ҳаққи баровардан бо зина',
-  'kelvo.totalExposure': 'Ҳамагӣ барои харидор',
+  'kelvo.totalExposure': 'Ҳадди маблағ барои харидор',
   'kelvo.serverAmounts': 'Маблағҳоро сервер ҳисоб кардааст',
   'kelvo.blocker': 'Маҳдудияти сервер',
   'kelvo.camera': 'Камераи барнома',

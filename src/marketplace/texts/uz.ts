@@ -143,7 +143,7 @@ export const uzMarketplaceTexts: MarketplaceTexts = {
   'kelvo.stairTrips': 'Tasdiqlangan ko‘tarishlar soni',
   'kelvo.deliveryAmount': 'Yetkazish va xizmat summasi',
   'kelvo.stairFee': 'Qavatga ko‘tarish haqi',
-  'kelvo.totalExposure': 'Xaridor uchun jami',
+  'kelvo.totalExposure': 'Xaridor uchun eng ko‘p summa',
   'kelvo.serverAmounts': 'Summalarni server hisoblagan',
   'kelvo.blocker': 'Server cheklovi',
   'kelvo.camera': 'Ilova kamerasi',
