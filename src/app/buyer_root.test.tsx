@@ -8,6 +8,7 @@ import { customerKelvo } from '../marketplace/runtime/owner';
 import { absentOriginalText } from '../marketplace/ui_kit/recovery/recovery_copy';
 import { isBusy } from '../marketplace/workspace/store/buyer_state';
 import type { BuyerRootParams, PassengerScreenProps } from '../navigation/routes';
+import { AccountAccessScreen } from '../sign_in/access/account_access_screen';
 import { idOf, refusal } from '../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../test_kit/marketplace_texts';
 import { phone } from '../test_kit/phone';
@@ -34,6 +35,11 @@ afterAll(() => service.close());
 const Root = (props: PassengerScreenProps<'Home'>) => (
   <MobileAppContextProvider>
     <CustomerKelvoScreen {...props} />
+  </MobileAppContextProvider>
+);
+const Security = (props: PassengerScreenProps<'AccountSecurity'>) => (
+  <MobileAppContextProvider>
+    <AccountAccessScreen {...props} />
   </MobileAppContextProvider>
 );
 const enter = (params?: BuyerRootParams) => drawRoute('Home', Root, params);
@@ -126,3 +132,25 @@ road('an order that is found to be placed from the profile is the one that the s
   await press(t('kelvo.reconcile'));
   await waitFor(() => expect(remember).toHaveBeenCalledWith({ id: idOf(2), context: 'BUYER' }));
 });
+
+const languageButtons = {
+  'in the shop': async () => {
+    await enter({ buyerProfile: true });
+    await screen.findByDisplayValue('+12695550100');
+    await act(async () => phone.app.back());
+  },
+  'beside the password': async () => {
+    await drawRoute('AccountSecurity', Security, { mode: 'manage' });
+    await press('Change password');
+  },
+};
+for (const [place, open] of Object.entries(languageButtons)) {
+  road(`the server hears of a language that is chosen ${place}`, async () => {
+    await usersAPI.updateMe({ language: 'ru' });
+    await open();
+    await press(/^Language/);
+    await press('English', 'radio');
+    await press('Done');
+    await waitFor(async () => expect(await usersAPI.getMe(0)).toMatchObject({ language: 'en' }));
+  });
+}

@@ -5,6 +5,7 @@ import { useCommerceBrowsingCountry } from '../../localisation/commerce_region';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { SUPPORTED_APP_LANGUAGES } from '../../localisation/languages';
 import type { PassengerScreenProps } from '../../navigation/routes';
+import { syncProfileLanguage } from '../../sign_in/registration';
 import { StartupUpdatePrompt } from '../../startup_update/startup_update';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
 import { LanguagePicker } from '../../visual_kit/entry/language_picker';
@@ -58,7 +59,7 @@ function Shell({ owner, initialProfile }: { owner: KelvoOwner; initialProfile: b
           iconOnly
           language={language}
           languages={SUPPORTED_APP_LANGUAGES}
-          onChange={setLanguagePreference}
+          onChange={(choice) => setLanguagePreference(choice).then(syncProfileLanguage)}
         />
       ),
       shoppingLocation: registrationLocationBinding(appContext)?.location,

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { useLanguagePreference } from '../../localisation/language_preference';
-import { SUPPORTED_APP_LANGUAGES } from '../../localisation/languages';
+import { type AppLanguage, SUPPORTED_APP_LANGUAGES } from '../../localisation/languages';
 import { LanguagePicker } from '../../visual_kit/entry/language_picker';
 import { sharedCopy } from '../../visual_kit/entry/shared_copy';
 import { orvaColors } from '../../visual_kit/shop/design_tokens';
@@ -15,6 +15,7 @@ import {
 } from '../buyer_auth_pages';
 import { type BuyerAuthTextKey, buyerAuthText } from '../buyer_auth_text';
 import { accessPhonePlaceholder, type PhoneIdentityProfile } from '../phone_identity';
+import { syncProfileLanguage } from '../registration';
 import { mobileAccountAccessCopy } from './account_access_copy';
 import type { AccountAccess, AccountAccessState } from './account_access_state';
 
@@ -41,6 +42,11 @@ export function BuyerAccountAccess({
   const back = () => {
     if (!access.back()) onLeave();
   };
+  const changeLanguage = async (choice: AppLanguage) => {
+    const saved = await setLanguagePreference(choice);
+    // The other pages are for people who aren't signed in.
+    if (step === 'current') syncProfileLanguage(saved);
+  };
   const goOn = async () => {
     if (step === 'recover') access.leaveRecover();
     else if (step === 'login') {
@@ -58,7 +64,7 @@ export function BuyerAccountAccess({
         <LanguagePicker
           language={language}
           languages={SUPPORTED_APP_LANGUAGES}
-          onChange={setLanguagePreference}
+          onChange={changeLanguage}
           disabled={busy}
           mode={step === 'current' ? 'settings' : 'initial'}
           iconOnly
