@@ -1,6 +1,9 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { graphArchive } from '../../../local_service/map_packs/graph_archive';
+import { townIn } from '../../../local_service/town/countries';
 import { setActiveMobileAppContext } from '../../app_context/active_context';
+import { files } from '../../platform/files';
 import { offlineRouting } from '../../platform/offline_routing';
 import { encodePolyline6 } from '../../platform/offline_routing/trip';
 import {
@@ -22,7 +25,10 @@ const shape = encodePolyline6([
 ]);
 const answerOf = (legs: number) => JSON.stringify({ trip: { legs: Array.from({ length: legs }, () => ({ shape })) } });
 
-afterEach(() => setActiveMobileAppContext(null));
+afterEach(() => {
+  setActiveMobileAppContext(null);
+  jest.restoreAllMocks();
+});
 
 test('a route counts only for the country it was asked in, and with all its legs', async () => {
   const asked: unknown[] = [];
@@ -48,6 +54,18 @@ test('a route counts only for the country it was asked in, and with all its legs
     return answerOf(2);
   };
   await expect(engine.computeRoute({ waypoints })).rejects.toThrow('aborted');
+});
+
+test('a graph that is handed over twice at once is taken both times, also after one that is broken', async () => {
+  const town = townIn('TJ');
+  if (!town) throw new Error('no town');
+  const path = `${files.documentDirectory}town.bin`;
+  await files.writeBytes(path, graphArchive(town, '1'));
+  const engine = createAndroidNativeOfflineRoutingEngine();
+  const handovers = ['nothing.bin', path, path].map((archive) => engine.installGraph?.(archive, {}));
+  const outcomes = await Promise.allSettled(handovers);
+  expect(outcomes.map(({ status }) => status)).toEqual(['rejected', 'fulfilled', 'fulfilled']);
+  expect(await engine.isReady?.('TJ')).toBe(true);
 });
 
 test('a routing service beside the app answers over HTTP, and its refusal is told in short', async () => {

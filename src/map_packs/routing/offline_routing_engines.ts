@@ -10,6 +10,7 @@ import { adaptValhallaRouteResponse } from '../../route_guidance/engines/valhall
 import { resolveValhallaNarrationLanguage } from '../../route_guidance/presentation/narration_language';
 import type { RouteWaypoint, UnsourcedRoute } from '../../route_guidance/route_result';
 import { fieldsOf } from '../../toolkit/lenient_values';
+import { createQueue } from '../../toolkit/turns';
 import { isRoutingGraphInstalled } from '../installed_packs';
 
 /** Earlier editions of the module lack some calls, and knew only a route from one point to another. */
@@ -31,6 +32,8 @@ export function createOfflineRoutingEngine(): OfflineRoutingEngine {
 export function createAndroidNativeOfflineRoutingEngine(
   findModule: () => RoutingModule | null = () => offlineRouting,
 ): OfflineRoutingEngine {
+  // An install and a look at the files may hand over the same graph, and would move each other's record away.
+  const inTurn = createQueue();
   return {
     supportedCostings,
     async isReady(countryCode) {
@@ -43,12 +46,13 @@ export function createAndroidNativeOfflineRoutingEngine(
         return false;
       }
     },
-    async installGraph(path, { version, signal }) {
-      const module = findModule();
-      if (!module?.installGraphFromTar) throw new Error('native_offline_routing_unavailable');
-      if (signal?.aborted) throw new Error('aborted');
-      await module.installGraphFromTar(path, version || 'latest');
-    },
+    installGraph: (path, { version, signal }) =>
+      inTurn(async () => {
+        const module = findModule();
+        if (!module?.installGraphFromTar) throw new Error('native_offline_routing_unavailable');
+        if (signal?.aborted) throw new Error('aborted');
+        await module.installGraphFromTar(path, version || 'latest');
+      }),
     async computeRoute(request) {
       const module = findModule();
       return module?.computeRouteWithOptions
