@@ -1,10 +1,12 @@
 // The Android bundle as it ships, on React Native's own code, without a browser.
 import { resolve } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { test as base, expect } from '@playwright/test';
 import { type LocalService, startLocalService } from '../local_service/server';
 import { passwordlessAccessCopy } from '../src/sign_in/access/passwordless_access_copy';
 import { buyerAuthText } from '../src/sign_in/buyer_auth_text';
 import { buyerText } from '../src/sign_in/buyer_text';
+import { sharedCopy } from '../src/visual_kit/entry/shared_copy';
 import { openPhone } from './phone/open_phone';
 
 const test = base.extend<{ service: LocalService }>({
@@ -47,6 +49,54 @@ test('a passenger signs in, gets the map, moves it and orders a ride', async ({ 
   await phone.press(/Cash/);
   await phone.press('Request');
   await phone.see('Driver is on the way');
+  expect(phone.errors).toEqual([]);
+  phone.close();
+});
+
+const DOUBLE_TAP_MS = 150;
+
+async function staysAway(phone: ReturnType<typeof openPhone>, text: string): Promise<void> {
+  await wait(500);
+  expect(phone.texts()).not.toContain(text);
+}
+
+test('the second tap of a double tap presses nothing that the first has brought', async ({ service }) => {
+  const place = { latitude: 38.5737, longitude: 68.7738 };
+  const phone = openPhone(service, 'marketplace', { language: 'tg-TJ', place });
+  const next = sharedCopy('tg', 'continue');
+  const tapTwice = async (first: string | RegExp, second: string) => {
+    const atMs = performance.now();
+    await phone.tap(first, atMs);
+    await phone.tap(second, atMs + DOUBLE_TAP_MS);
+    await wait(500);
+  };
+  await tapTwice(/ · Тоҷикӣ/, next);
+  expect(phone.texts()).toContain(next);
+  // In a window, too, a tap beside the button isn't held against the next.
+  await tapTwice(sharedCopy('tg', 'languageTitle'), next);
+  expect(phone.texts()).not.toContain(next);
+  expect(phone.errors).toEqual([]);
+  phone.close();
+});
+
+test('whoever misses a button by a little presses it with the next tap', async ({ service }) => {
+  const phone = openPhone(service, 'passenger', passengerPhone);
+  const missed = performance.now();
+  await phone.tap('Passenger', missed);
+  await phone.tap('I already have an account', missed + DOUBLE_TAP_MS);
+  await phone.see('Forgot password?');
+  expect(phone.errors).toEqual([]);
+  phone.close();
+});
+
+test('the tap after a dialog’s button presses nothing below it', async ({ service }) => {
+  const phone = openPhone(service, 'passenger', passengerPhone);
+  await phone.press('Create passenger account');
+  await phone.agree();
+  await phone.tap('I already have an account');
+  await staysAway(phone, 'Forgot password?');
+  await phone.tap('I already have an account');
+  await phone.see('Forgot password?');
   expect(phone.errors).toEqual([]);
   phone.close();
 });

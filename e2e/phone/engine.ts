@@ -25,6 +25,8 @@ export interface Engine {
   bytes: (data: ArrayLike<number>) => Uint8Array<ArrayBuffer>;
   /** Returns the function that ends it. */
   every: (ms: number, task: () => void) => () => void;
+  /** Presses the main button of the system's dialog, if one was shown. */
+  openDialog: () => (() => void) | undefined;
   close: () => void;
 }
 
@@ -42,6 +44,7 @@ const constants: Record<string, object> = {
   I18nManager: { isRTL: false, doLeftAndRightSwapInRTL: true },
   AppState: { initialAppState: 'active' },
   StatusBarManager: { HEIGHT: 24 },
+  DialogManagerAndroid: { buttonClicked: 'buttonClicked', buttonPositive: -1 },
   RNCSafeAreaContext: {
     initialWindowMetrics: {
       frame: { x: 0, y: 0, width: 360, height: 740 },
@@ -90,6 +93,7 @@ export function runBundle(code: Script, reactModules: NativeModules, expoModules
   const timers = createTimers();
   const callable = new Map<string, () => Record<string, (...given: unknown[]) => void>>();
   let isOpen = true;
+  let dialog: (() => void) | undefined;
   const OwnBytes: typeof Uint8Array = run('Uint8Array');
   const engine: Engine = {
     views: fabric.views,
@@ -101,6 +105,7 @@ export function runBundle(code: Script, reactModules: NativeModules, expoModules
     give: (value) => (value === undefined ? value : run(`(${JSON.stringify(value)})`)),
     bytes: (data) => new OwnBytes(data),
     every: timers.every,
+    openDialog: () => dialog,
     close() {
       isOpen = false;
       timers.close();
@@ -122,7 +127,13 @@ export function runBundle(code: Script, reactModules: NativeModules, expoModules
   run('globalThis.global = globalThis');
   run(EXPO_CORE);
 
-  const known = { ...ownModules, ...reactModules(engine) };
+  const known: Record<string, NativeModule> = { ...ownModules, ...reactModules(engine) };
+  known.NativeDOMCxx = { ...known.NativeDOMCxx, ...fabric.dom };
+  known.DialogManagerAndroid = {
+    showAlert(_dialog: object, _failed: unknown, answer: (what: string, button: number) => void) {
+      dialog = () => answer('buttonClicked', -1);
+    },
+  };
   const reactModule = installed((name) => {
     const getConstants = () => engine.give(constants[name] ?? {});
     return lenient({ getConstants, ...known[name] }, () => () => undefined);

@@ -6,6 +6,15 @@ export interface NativeView {
   handle: unknown;
 }
 
+const TEXT = 'RCTRawText';
+
+export const isText = ({ name }: NativeView): boolean => name === TEXT;
+
+export const allOf = (views: NativeView[]): NativeView[] => views.flatMap((view) => [view, ...allOf(view.children)]);
+
+export const textOf = (view: NativeView): string =>
+  isText(view) ? String(view.props.text) : view.children.map(textOf).join('');
+
 type EventHandler = (handle: unknown, event: string, body: object) => void;
 
 const copy = (view: NativeView, children: NativeView[], props?: object): NativeView => ({
@@ -61,7 +70,19 @@ export function createFabric() {
     unstable_ContinuousEventPriority: 8,
     unstable_IdleEventPriority: 268435456,
   };
+  const current = ({ handle }: NativeView) => allOf(views).find((view) => view.handle === handle);
+  const holds = (outer: NativeView, inner: NativeView) =>
+    allOf(current(outer)?.children ?? []).some(({ handle }) => handle === inner.handle);
   return {
+    /** What React Native's own elements ask. */
+    dom: {
+      getTextContent(view: NativeView) {
+        const shown = current(view);
+        return shown ? textOf(shown) : '';
+      },
+      compareDocumentPosition: (one: NativeView, other: NativeView) =>
+        (holds(one, other) && 16 + 4) || (holds(other, one) && 8 + 2) || 1,
+    },
     manager: new Proxy(manager, { get: (target, name) => target[name as keyof typeof target] ?? (() => undefined) }),
     views: () => views,
     onDraw(listener: () => void) {

@@ -1,18 +1,11 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Engine } from './engine';
-import type { NativeView } from './fabric';
-
-const TEXT = 'RCTRawText';
-
-const allOf = (views: NativeView[]): NativeView[] => views.flatMap((view) => [view, ...allOf(view.children)]);
-
-const textOf = ({ name, props, children }: NativeView): string =>
-  name === TEXT ? String(props.text) : children.map(textOf).join('');
+import { allOf, isText, type NativeView, textOf } from './fabric';
 
 /** What a screen reader would say of a view. */
 const nameOf = (view: NativeView) => String(view.props.accessibilityLabel ?? textOf(view));
 
-const isText = (wanted: string | RegExp, text: string) =>
+const matches = (wanted: string | RegExp, text: string) =>
   typeof wanted === 'string' ? text === wanted : wanted.test(text);
 
 /** Presses and types as the phone's native side would tell it, and waits for what the app needs first. */
@@ -20,7 +13,7 @@ export function screenOf(engine: Engine, patienceMs = 30_000) {
   const shown = () => allOf(engine.views());
   const texts = () =>
     shown()
-      .filter(({ name }) => name === TEXT)
+      .filter(isText)
       .map(textOf)
       .filter((text) => text.trim() !== '');
 
@@ -33,7 +26,7 @@ export function screenOf(engine: Engine, patienceMs = 30_000) {
   }
 
   const viewNamed = (name: string | RegExp, isMeant: (view: NativeView) => boolean) =>
-    until(String(name), () => shown().findLast((view) => isMeant(view) && isText(name, nameOf(view))));
+    until(String(name), () => shown().findLast((view) => isMeant(view) && matches(name, nameOf(view))));
 
   const isMap = ({ name }: NativeView) => name === 'MLRNMapView';
   const mapView = () => until('the map', () => shown().find(isMap));
@@ -54,7 +47,7 @@ export function screenOf(engine: Engine, patienceMs = 30_000) {
       }
       engine.dispatch(map, 'topTouchEnd', { touches: [], changedTouches: [] });
     },
-    see: (text: string | RegExp) => until(String(text), () => texts().find((shown) => isText(text, shown))),
+    see: (text: string | RegExp) => until(String(text), () => texts().find((shown) => matches(text, shown))),
     async press(name: string | RegExp): Promise<void> {
       // A button that has just changed its meaning ignores a press.
       await wait(500);
@@ -62,6 +55,15 @@ export function screenOf(engine: Engine, patienceMs = 30_000) {
         props.onClick === true && !(props.accessibilityState as { disabled?: boolean })?.disabled;
       engine.dispatch(await viewNamed(name, isButton), 'topClick', {});
     },
+    /** A finger's tap in the window's middle, dated by Android's clock. `press` is a screen reader's. */
+    async tap(name: string | RegExp, timestamp = performance.now()): Promise<void> {
+      const view = await viewNamed(name, (shown) => !isText(shown));
+      const touch = { identifier: 0, target: 1, pageX: 180, pageY: 370, timestamp };
+      engine.dispatch(view, 'topTouchStart', { ...touch, touches: [touch], changedTouches: [touch] });
+      engine.dispatch(view, 'topTouchEnd', { ...touch, touches: [], changedTouches: [touch] });
+    },
+    /** Presses the main button of the system's dialog. */
+    agree: async () => (await until('a dialog', engine.openDialog))(),
     async type(name: string | RegExp, text: string): Promise<void> {
       const field = await viewNamed(name, (view) => /TextInput/.test(view.name));
       engine.dispatch(field, 'topFocus', {});

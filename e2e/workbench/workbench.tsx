@@ -19,6 +19,7 @@ import { onboardingTranslate } from '../../src/marketplace/ui_kit/copy/onboardin
 import { appIdentity } from '../../src/platform/app_identity';
 import { DialogHost } from '../../src/platform/dialogs';
 import { splash } from '../../src/platform/splash';
+import { TapGuard } from '../../src/platform/tap_guard';
 import { AboveKeyboard } from '../../src/visual_kit/above_keyboard';
 import { OrvaFontsBoundary } from '../../src/visual_kit/shop/fonts_boundary';
 import { Look } from './look';
@@ -108,14 +109,16 @@ export function App() {
   useEffect(() => splash.hide(), []);
   const page = pages.get(params.page ?? '');
   return (
-    <SafeAreaProvider style={styles.screen}>
-      <CommerceRegionProvider>
-        <LanguagePreferenceProvider>
-          {page ? <OpenPage page={page} /> : <Contents />}
-          <DialogHost />
-        </LanguagePreferenceProvider>
-      </CommerceRegionProvider>
-    </SafeAreaProvider>
+    <TapGuard>
+      <SafeAreaProvider style={styles.screen}>
+        <CommerceRegionProvider>
+          <LanguagePreferenceProvider>
+            {page ? <OpenPage page={page} /> : <Contents />}
+            <DialogHost />
+          </LanguagePreferenceProvider>
+        </CommerceRegionProvider>
+      </SafeAreaProvider>
+    </TapGuard>
   );
 }
 

@@ -14,6 +14,7 @@ import type { PassengerNavigationState } from '../navigation/navigation_state';
 import { passengerNavigationRef } from '../navigation/passenger_navigation';
 import { onBackButton } from '../platform/back_button';
 import { DialogHost } from '../platform/dialogs';
+import { TapGuard } from '../platform/tap_guard';
 import { StartupUpdateSuppressed, useStartupUpdateCheck } from '../startup_update/startup_update';
 import { keepSplash } from '../toolkit/screen/splash_cover';
 import { AboveKeyboard } from '../visual_kit/above_keyboard';
@@ -100,37 +101,39 @@ export function App() {
 
   const isBuyer = isKelvoBuyer();
   return (
-    <SafeAreaProvider initialMetrics={initialWindowMetrics}>
-      <StatusBar barStyle={isBuyer ? 'dark-content' : 'light-content'} />
-      <StartLoading />
-      {begun && (
-        <Providers>
-          {finished ? (
-            <>
-              <PassengerAndroidBackExitGuard enabled />
-              <OwnersOfSession benefits={shell.benefits} />
-              <StartupUpdateSuppressed value={isBenefitsPopupOpen}>
-                <AboveKeyboard>
-                  <NavigationContainer
-                    ref={passengerNavigationRef}
-                    theme={orvaNavigationTheme}
-                    initialState={(initialState ?? undefined) as InitialState}
-                    onReady={() => shell.handleNavigationReady()}
-                    onStateChange={(state) => shell.handleNavigation(state as PassengerNavigationState | undefined)}
-                  >
-                    <PassengerStack canvas={isBuyer ? BUYER_CANVAS : orvaTheme.canvas} />
-                  </NavigationContainer>
-                </AboveKeyboard>
-              </StartupUpdateSuppressed>
-              {!isBuyer && <StatusBarGround />}
-              <DialogHost />
-            </>
-          ) : (
-            !isBuyer && isSignedIn() && <CountryCheckAhead />
-          )}
-        </Providers>
-      )}
-    </SafeAreaProvider>
+    <TapGuard>
+      <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+        <StatusBar barStyle={isBuyer ? 'dark-content' : 'light-content'} />
+        <StartLoading />
+        {begun && (
+          <Providers>
+            {finished ? (
+              <>
+                <PassengerAndroidBackExitGuard enabled />
+                <OwnersOfSession benefits={shell.benefits} />
+                <StartupUpdateSuppressed value={isBenefitsPopupOpen}>
+                  <AboveKeyboard>
+                    <NavigationContainer
+                      ref={passengerNavigationRef}
+                      theme={orvaNavigationTheme}
+                      initialState={(initialState ?? undefined) as InitialState}
+                      onReady={() => shell.handleNavigationReady()}
+                      onStateChange={(state) => shell.handleNavigation(state as PassengerNavigationState | undefined)}
+                    >
+                      <PassengerStack canvas={isBuyer ? BUYER_CANVAS : orvaTheme.canvas} />
+                    </NavigationContainer>
+                  </AboveKeyboard>
+                </StartupUpdateSuppressed>
+                {!isBuyer && <StatusBarGround />}
+                <DialogHost />
+              </>
+            ) : (
+              !isBuyer && isSignedIn() && <CountryCheckAhead />
+            )}
+          </Providers>
+        )}
+      </SafeAreaProvider>
+    </TapGuard>
   );
 }
 

@@ -2,6 +2,7 @@ import { Alert, NativeModules } from 'react-native';
 import { getPassengerPushTokenAfterPermission } from '../core_api/session/device_binding';
 import { bareReceiver, receiver } from '../test_kit/android/location';
 import * as notifications from '../test_kit/android/notifications';
+import { clock } from './clock';
 import { showAlert } from './dialogs';
 import { files } from './files';
 import { endAfterSilence } from './http';
@@ -184,13 +185,18 @@ test('a socket that is left while it connects is closed once it opens', () => {
   expect([socket.readyState, onOpen.mock.calls]).toEqual([3, []]);
 });
 
-test('a dialog waits until the one before it is answered', () => {
+test('a dialog waits until the one before it is answered, by somebody who can have read it', () => {
   const alert = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
+  const time = jest.spyOn(clock, 'monotonic').mockReturnValue(0);
+  const press = () => alert.mock.lastCall?.[2]?.[0]?.onPress?.();
   const leave = jest.fn();
   showAlert('Ride cancelled', 'It cost 5 TJS', [{ text: 'OK', onPress: leave }], { cancelable: false });
   showAlert('No voice');
-  expect(alert.mock.calls.map(([title]) => title)).toEqual(['Ride cancelled']);
-  alert.mock.calls[0]?.[2]?.[0]?.onPress?.();
+  time.mockReturnValue(150);
+  press();
+  expect(leave).not.toHaveBeenCalled();
+  time.mockReturnValue(600);
+  press();
   expect(leave).toHaveBeenCalledTimes(1);
-  expect(alert.mock.calls.map(([title]) => title)).toEqual(['Ride cancelled', 'No voice']);
+  expect(alert.mock.calls.map(([title]) => title)).toEqual(['Ride cancelled', 'Ride cancelled', 'No voice']);
 });

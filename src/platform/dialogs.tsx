@@ -1,7 +1,9 @@
 import { Alert } from 'react-native';
 
 import { appState } from './app_state';
+import { clock } from './clock';
 import type { ShowAlert } from './dialogs.types';
+import { noteDialogEnd, UNSEEN_MS } from './double_tap';
 
 const queue: Parameters<ShowAlert>[] = [];
 /** One showing of the first dialog; what an earlier showing reports comes too late. */
@@ -12,8 +14,13 @@ function showFirst(): void {
   showing = own;
   if (queue[0] === undefined) return;
   const [title, message, buttons = [{ text: 'OK' }], options] = queue[0];
+  const shownMs = clock.monotonic();
   const closeWith = (answer: (() => void) | undefined) => () => {
     if (showing !== own) return;
+    const nowMs = clock.monotonic();
+    noteDialogEnd();
+    // The second tap of a double tap on what opened it: nobody has read it yet, and the system has closed it.
+    if (nowMs - shownMs < UNSEEN_MS) return showFirst();
     queue.shift();
     showFirst();
     answer?.();

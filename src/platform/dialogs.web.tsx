@@ -29,10 +29,11 @@ function AlertDialog({ dialog }: { dialog: SimulatedDialog }) {
       onRequestClose={dialogs.cancel}
       aria-label={dialog.title || dialog.message}
     >
-      <View
+      <Pressable
+        accessible={false}
+        focusable={false}
         style={[StyleSheet.absoluteFill, styles.shade]}
-        onStartShouldSetResponder={() => true}
-        onResponderRelease={dialogs.cancel}
+        onPress={dialogs.cancel}
       />
       <View style={styles.place} pointerEvents="box-none">
         <View accessible role="alertdialog" aria-label={dialog.title || dialog.message} style={styles.card}>

@@ -10,11 +10,13 @@ import {
   Map as LibraryMap,
   Marker,
   type MarkerRef,
+  type PressEventWithFeatures,
   type ViewStateChangeEvent,
 } from '@maplibre/maplibre-react-native';
 import { createContext, use, useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef, useState } from 'react';
-import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
+import { type GestureResponderEvent, type NativeSyntheticEvent, StyleSheet, View } from 'react-native';
 
+import { onFirstTap } from './double_tap';
 import { cameraOptions } from './map/camera_options';
 import { InDrawingOrder } from './map/drawing_order';
 import { FingerMove } from './map/finger_move';
@@ -86,7 +88,7 @@ export function MapView(props: MapViewProps) {
       logo={ornaments}
       attribution={ornaments}
       compass={ornaments}
-      onPress={({ nativeEvent }) => onPress?.({ coordinate: nativeEvent.lngLat })}
+      onPress={onFirstTap(({ nativeEvent }) => onPress?.({ coordinate: nativeEvent.lngLat }))}
       onTouchStart={() => props.onTouchStart?.()}
       onTouchEnd={(event) => {
         if (fingers(event) > 0) return;
@@ -174,6 +176,9 @@ export function MapSource({ ref, children, onPress, data, ...source }: MapSource
     }),
     [],
   );
+  const pressFeatures = onFirstTap(({ nativeEvent }: NativeSyntheticEvent<PressEventWithFeatures>) =>
+    onPress?.({ features: nativeEvent.features, coordinate: nativeEvent.lngLat }),
+  );
   return (
     <GeoJSONSource
       ref={library}
@@ -185,7 +190,7 @@ export function MapSource({ ref, children, onPress, data, ...source }: MapSource
         onPress &&
         ((event) => {
           event.stopPropagation();
-          onPress({ features: event.nativeEvent.features, coordinate: event.nativeEvent.lngLat });
+          pressFeatures(event);
         })
       }
     >
@@ -235,7 +240,7 @@ export function MapMarker({ ref, id, coordinate, anchor, zIndex, interactive = f
       anchor={anchor}
       style={{ zIndex }}
       // The library gives a marker the presses on it, whether or not its child takes touches.
-      onPress={({ nativeEvent }) => !interactive && pressMap?.({ coordinate: nativeEvent.lngLat })}
+      onPress={onFirstTap(({ nativeEvent }) => !interactive && pressMap?.({ coordinate: nativeEvent.lngLat }))}
     >
       <View testID={id} pointerEvents={interactive ? 'auto' : 'none'} collapsable={false}>
         {children}

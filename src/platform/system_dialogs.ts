@@ -1,6 +1,7 @@
 import { appState } from './app_state';
 import type { AppStateEvents, AppStateValue } from './app_state.types';
 import { clock } from './clock';
+import { noteDialogEnd } from './double_tap';
 
 /** Android reports the return from a dialog some time after its answer. */
 const AFTER_DIALOG_MS = 2000;
@@ -55,9 +56,16 @@ function listen(hear: (state: AppStateValue) => void, isEarly: boolean): () => v
 export async function duringSystemDialog<T>(dialog: () => Promise<T>): Promise<T> {
   heldState = current();
   openDialogs += 1;
+  let wasShown = false;
+  const stopListening = appState.subscribe((state) => {
+    wasShown ||= state !== 'active';
+  });
   try {
     return await dialog();
   } finally {
+    stopListening();
+    // A question that was answered before isn't asked again.
+    if (wasShown) noteDialogEnd();
     openDialogs -= 1;
     heldUntil = clock.monotonic() + AFTER_DIALOG_MS;
     catchUp();

@@ -1,11 +1,12 @@
 import { useIsFocused } from '@react-navigation/native';
 import { createContext, useContext, useEffect, useState, useSyncExternalStore } from 'react';
-import { Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { EditionRole } from '../core_api/build_settings';
 import { type AppLanguage, normalizeLanguage } from '../localisation/languages';
 import { appState } from '../platform/app_state';
 import { links } from '../platform/links';
 import { phoneSystem } from '../platform/system';
+import { Modal } from '../platform/tap_guard';
 import type { UpdateCandidate } from './release';
 import { updateCopy } from './update_copy';
 import { runningRelease, startupUpdateSession as session } from './update_session';

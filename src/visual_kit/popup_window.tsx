@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
-import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Modal } from '../platform/tap_guard';
 import { useIsSplashUp } from '../toolkit/screen/splash_cover';
 import { AboveKeyboard } from './above_keyboard';
 import { orvaTheme } from './theme';

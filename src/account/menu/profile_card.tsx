@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { ActivityIndicator, Modal, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { communicationMediaUrl } from '../../core_api/addresses';
 import type { PassengerProfileSummary } from '../../core_api/passenger_summary';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { Modal } from '../../platform/tap_guard';
 import { trimmed } from '../../toolkit/lenient_values';
 import { OrvaBadge, OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';

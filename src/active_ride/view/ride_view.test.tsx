@@ -1,8 +1,9 @@
 import { act, fireEvent, screen, within } from '@testing-library/react-native';
-import { Animated, Modal, ScrollView } from 'react-native';
+import { Animated, ScrollView } from 'react-native';
 import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
 import { LANGUAGE_PREFERENCE_KEY } from '../../localisation/languages';
 import { secureStore } from '../../platform/secure_store';
+import { Modal } from '../../platform/tap_guard';
 import { drawInApp } from '../../test_kit/render';
 import { rideScreenBench } from '../../test_kit/ride_screen';
 import { createActiveRide } from '../active_ride';

@@ -1,7 +1,8 @@
-import { Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { formatIsoOrDash } from '../../localisation/dates';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { Modal } from '../../platform/tap_guard';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
 import { OrvaButton } from '../../visual_kit/button';
 import { CorePicture } from '../../visual_kit/core_picture';

@@ -1,6 +1,7 @@
-import { Modal, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import type { AppLanguage } from '../../localisation/languages';
+import { Modal } from '../../platform/tap_guard';
 import { buyerAuthText } from '../../sign_in/buyer_auth_text';
 import { buyerText } from '../../sign_in/buyer_text';
 import { kitStyles } from '../../visual_kit/shop/kit_styles';

@@ -1,7 +1,8 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { type ReactNode, useEffect, useState } from 'react';
-import { Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { Modal } from '../../platform/tap_guard';
 import { AboveKeyboard } from '../../visual_kit/above_keyboard';
 import { orvaTheme } from '../../visual_kit/theme';
 import { DOUBLE_TAP_MS } from './sheet_controls';

@@ -1,10 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
 import { commerceLanguages } from '../../localisation/commerce_coverage';
 import { useCommerceRegion } from '../../localisation/commerce_region';
 import type { AppLanguage } from '../../localisation/languages';
 import { appState } from '../../platform/app_state';
+import { Modal } from '../../platform/tap_guard';
 import { orvaColors } from '../shop/design_tokens';
 import { kitStyles } from '../shop/kit_styles';
 import { OrvaIcon } from '../shop/orva_icon';

@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
-import { Animated, Modal, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
 import { fillText } from '../../../localisation/fill_text';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { FittingText } from '../../../platform/fitting_text';
+import { Modal } from '../../../platform/tap_guard';
 import { CorePicture } from '../../../visual_kit/core_picture';
 import { orvaTheme, rideColors } from '../../../visual_kit/theme';
 import { rideLook } from '../ride_look';

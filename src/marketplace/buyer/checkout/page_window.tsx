@@ -1,6 +1,7 @@
 import { type ReactNode, useContext } from 'react';
-import { Modal, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { Modal } from '../../../platform/tap_guard';
 import { AboveKeyboard, PageArea } from '../../../visual_kit/above_keyboard';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';

@@ -1,8 +1,9 @@
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useState } from 'react';
-import { Modal, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { createStore } from 'zustand';
 import type { AppLanguage } from '../../../localisation/languages';
+import { Modal } from '../../../platform/tap_guard';
 import { useScreenValue } from '../../../toolkit/screen/screen_context';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import type { KelvoOwner } from '../../runtime/owner';

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
-import { Modal, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
+import { Modal } from '../../../platform/tap_guard';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 
 type Props = { label: string; header: ReactNode; foot: ReactNode; onClose(): void; children: ReactNode };

@@ -1,9 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
-import { Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { LiveCamera } from '../../../platform/live_camera';
 import type { LiveCameraHandle } from '../../../platform/live_camera.types';
+import { Modal } from '../../../platform/tap_guard';
 import { sharedCopy } from '../../../visual_kit/entry/shared_copy';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
