@@ -63,7 +63,7 @@ const speakers = [
 for (const { language, locale, phoneField, nameField } of speakers) {
   test.describe(`in ${locale}, with large text and the keyboard up`, () => {
     // What the keyboard leaves of a small phone, with everything 1.3 times as large.
-    test.use({ locale, viewport: { width: 277, height: 340 } });
+    test.use({ locale, viewport: { width: 277, height: 340 }, secondTapMs: 150 });
 
     test('a new passenger sets a password, signs in with it elsewhere, loses it and comes back', async ({
       page,

@@ -32,6 +32,8 @@ async function openFromMenu(page: Page, name: string): Promise<void> {
   await row(page, name).click();
 }
 
+test.use({ secondTapMs: 150 });
+
 test('a ride paid with Bonus and cash ends in the amounts that were agreed, in a long history', async ({
   page,
   service,

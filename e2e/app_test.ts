@@ -1,5 +1,5 @@
 import { resolve } from 'node:path';
-import { type BrowserContext, test as base, expect } from '@playwright/test';
+import { type BrowserContext, test as base, expect, type Locator, type Page } from '@playwright/test';
 import { type LocalService, startLocalService } from '../local_service/server';
 
 /** What Chromium itself says of a request that the service refused or cut. */
@@ -12,8 +12,33 @@ function collectErrors(context: BrowserContext, errors: Set<string>): void {
   });
 }
 
+/** Each click becomes the two taps of a finger that taps everything twice, and looks only then. */
+function tapTwice(page: Page, pauseMs: number): () => void {
+  const locators: Locator = Object.getPrototypeOf(page.locator('html'));
+  const { click } = locators;
+  locators.click = async function (this: Locator, options) {
+    await click.call(this, { ...options, trial: true });
+    const box = await this.boundingBox();
+    if (!box) throw new Error('It went just before the tap');
+    const { x, y } = options?.position ?? { x: box.width / 2, y: box.height / 2 };
+    for (const pause of [pauseMs, 500]) {
+      await this.page().touchscreen.tap(box.x + x, box.y + y);
+      await this.page().waitForTimeout(pause);
+    }
+  };
+  return () => {
+    locators.click = click;
+  };
+}
+
 /** A test with the built app and a local service of its own; `service.world` moves the other side. */
-export const test = base.extend<{ service: LocalService; appUrl: string; pageErrors: Set<string> }>({
+export const test = base.extend<{
+  service: LocalService;
+  appUrl: string;
+  pageErrors: Set<string>;
+  secondTapMs: number;
+  hand: undefined;
+}>({
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixtures that are needed from this pattern.
   service: async ({}, use) => {
     const service = await startLocalService({
@@ -26,6 +51,15 @@ export const test = base.extend<{ service: LocalService; appUrl: string; pageErr
   },
   appUrl: async ({ service }, use) => use(service.url),
   baseURL: async ({ service }, use) => use(service.url),
+  secondTapMs: [Number(process.env.TWICE ?? 0), { option: true }],
+  hand: [
+    async ({ page, secondTapMs }, use) => {
+      const rest = secondTapMs > 0 ? tapTwice(page, secondTapMs) : () => {};
+      await use(undefined);
+      rest();
+    },
+    { auto: true },
+  ],
   // An uncaught error or an error in the console of any page fails the test, also in a second person's context.
   pageErrors: [
     async ({ browser, context }, use) => {

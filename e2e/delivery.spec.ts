@@ -14,6 +14,8 @@ const tajik = {
   myOrders: 'Фармоишҳои ман',
 };
 
+marketplaceTest.use({ secondTapMs: 150 });
+
 marketplaceTest('a delivery goes from the order to its receipt', async ({ page, service }) => {
   const { operate } = await openNewOrder(page, service, { lines: 6 });
   const button = (name: string) => page.getByRole('button', { name, exact: true }).first();

@@ -7,6 +7,7 @@ import { settleWrite } from '../core_api/settle_write';
 import { useLanguagePreference } from '../localisation/language_preference';
 import type { PassengerScreenProps } from '../navigation/routes';
 import { showAlert } from '../platform/dialogs';
+import { onFirstTap } from '../platform/double_tap';
 import { OrvaButton } from '../visual_kit/button';
 import { OrvaField } from '../visual_kit/field';
 import { OrvaHeader } from '../visual_kit/header';
@@ -81,7 +82,7 @@ export function PassengerSupportScreen({ navigation }: PassengerScreenProps<'Pas
           role="switch"
           aria-checked={emergency}
           disabled={sending}
-          onPress={() => setEmergency(!emergency)}
+          onPress={onFirstTap(() => setEmergency(!emergency))}
           style={[styles.toggle, emergency && styles.toggleOn]}
         >
           <MaterialIcons

@@ -10,6 +10,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { onFirstTap } from '../platform/double_tap';
 import { PageArea } from '../visual_kit/above_keyboard';
 import { orvaColors } from '../visual_kit/shop/design_tokens';
 import { OrvaIcon } from '../visual_kit/shop/orva_icon';
@@ -103,7 +104,7 @@ export function BuyerAuthField({
             role="switch"
             aria-label={showLabel}
             aria-checked={show}
-            onPress={onShow}
+            onPress={onFirstTap(onShow)}
             style={buyerAuthStyles.show}
           >
             <OrvaIcon name={show ? 'eye' : 'eye-off'} size={20} color={orvaColors.muted} />

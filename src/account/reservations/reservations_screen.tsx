@@ -6,6 +6,7 @@ import { useMobileAppContext } from '../../app_context/mobile_app_context_provid
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { replaceScreen } from '../../navigation/replace_screen';
 import type { PassengerScreenProps } from '../../navigation/routes';
+import { onFirstTap } from '../../platform/double_tap';
 import { paper } from '../../post_ride/paper_styles';
 import { trimmed } from '../../toolkit/lenient_values';
 import { orvaAssets } from '../../visual_kit/assets';
@@ -71,7 +72,7 @@ export function MyReservationsScreen(screen: PassengerScreenProps<'MyReservation
             ride={ride}
             expanded={expanded[id] === true}
             cancelling={cancellingId === id}
-            onToggle={() => setExpanded({ ...expanded, [id]: !expanded[id] })}
+            onToggle={onFirstTap(() => setExpanded({ ...expanded, [id]: !expanded[id] }))}
             onCancel={() => list.askToCancel(id, { t, language })}
           />
         );

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { TextKey } from '../../localisation/text_keys';
+import { onFirstTap } from '../../platform/double_tap';
 import { OrvaCard } from '../../visual_kit/card';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
@@ -25,7 +26,7 @@ export function WalletSection({
       <Pressable
         role="button"
         aria-expanded={isOpen}
-        onPress={() => wallet.set({ openSection: isOpen ? null : name })}
+        onPress={onFirstTap(() => wallet.set({ openSection: isOpen ? null : name }))}
         style={styles.header}
       >
         <Text maxFontSizeMultiplier={1.3} style={[orvaText.title, styles.title]}>

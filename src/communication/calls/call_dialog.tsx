@@ -4,6 +4,7 @@ import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { CallVideo } from '../../platform/call_video';
+import { onFirstTap } from '../../platform/double_tap';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
 import { OrvaButton } from '../../visual_kit/button';
 import { PopupWindow } from '../../visual_kit/popup_window';
@@ -107,7 +108,7 @@ function Toggle({
       role="switch"
       aria-checked={isOn}
       aria-label={t(`activeRide.${name}`)}
-      onPress={() => onPress()}
+      onPress={onFirstTap(() => onPress())}
       style={[styles.half, styles.toggle, isOn && styles.toggleOn]}
     >
       <MaterialIcons name={icon} size={24} color={color} aria-hidden />

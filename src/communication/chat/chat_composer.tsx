@@ -1,6 +1,7 @@
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { onFirstTap } from '../../platform/double_tap';
 import { useScreenValue } from '../../toolkit/screen/screen_context';
 import { orvaText } from '../../visual_kit/text_styles';
 import { orvaTheme } from '../../visual_kit/theme';
@@ -32,7 +33,7 @@ export function QuickReplies({ chat }: { chat: RideChat }) {
           role="button"
           aria-label={fillText(t('activeRide.quickReplyLabel'), { text: t(key) })}
           disabled={disabled}
-          onPress={() => void onQuickReplySend(chat, t(key))}
+          onPress={onFirstTap(() => void onQuickReplySend(chat, t(key)))}
           style={({ pressed }) => [styles.chip, (disabled || pressed) && styles.dimmed]}
         >
           <Text style={orvaText.body}>{t(key)}</Text>

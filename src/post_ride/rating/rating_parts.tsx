@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { onFirstTap } from '../../platform/double_tap';
 import { trimmed } from '../../toolkit/lenient_values';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaValueRow } from '../../visual_kit/rows';
@@ -77,7 +78,12 @@ export function TrustPanel({ rating, state }: Props) {
   }
   return (
     <View style={[paper.box, styles.panel]} onLayout={(event) => setRoomPx(event.nativeEvent.layout.height)}>
-      <Pressable role="checkbox" aria-checked={state.addTicked} onPress={rating.toggleAdd} style={styles.choice}>
+      <Pressable
+        role="checkbox"
+        aria-checked={state.addTicked}
+        onPress={onFirstTap(rating.toggleAdd)}
+        style={styles.choice}
+      >
         <View aria-hidden style={[styles.tickBox, state.addTicked && styles.ticked]}>
           <Text allowFontScaling={false} style={styles.tick}>
             {state.addTicked ? '✓' : ''}

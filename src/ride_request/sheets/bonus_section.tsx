@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { showAlert } from '../../platform/dialogs';
+import { onFirstTap } from '../../platform/double_tap';
 import { FittingText } from '../../platform/fitting_text';
 import { orvaTheme } from '../../visual_kit/theme';
 import type { BonusSplitPreview } from '../records';
@@ -90,7 +91,7 @@ function BonusSwitch({ inputs, locked }: { inputs: BonusSectionInputs; locked: b
       accessibilityHint={hasBalance ? balance : undefined}
       aria-checked={selected}
       aria-disabled={ignoresPress || !usable}
-      onPress={press}
+      onPress={onFirstTap(press)}
       style={({ pressed }) => [
         styles.switch,
         (ignoresPress || !authenticated || !usable) && styles.dimmed,

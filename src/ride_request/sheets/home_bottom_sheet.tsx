@@ -5,6 +5,7 @@ import { PanGestureHandler, State } from 'react-native-gesture-handler';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { onFirstTap } from '../../platform/double_tap';
 import { orvaTheme } from '../../visual_kit/theme';
 import { type LocationSelectInputs, PassengerLocationSelectSheet } from './location_select_sheet';
 import { buildPricingByRideType } from './price_table';
@@ -198,7 +199,7 @@ function SheetHandle({ motion, heights }: { motion: SheetMotion; heights: SheetL
           onAccessibilityAction={({ nativeEvent }) =>
             motion.moveTo(nativeEvent.actionName === 'increment' ? 'expanded' : 'collapsed')
           }
-          onPress={() => motion.toggle()}
+          onPress={onFirstTap(() => motion.toggle())}
           style={styles.handle}
         >
           <MaterialIcons name="unfold-more" size={18} color={orvaTheme.textSecondary} aria-hidden />

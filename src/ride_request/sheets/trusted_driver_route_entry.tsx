@@ -1,6 +1,7 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { useLanguagePreference } from '../../localisation/language_preference';
+import { onFirstTap } from '../../platform/double_tap';
 import { orvaTheme } from '../../visual_kit/theme';
 import { highlighted, RowIcon, SwitchDrawing, sheetCard } from './sheet_controls';
 
@@ -30,7 +31,7 @@ export function TrustedDriverRouteEntry({
       aria-checked={isChecked}
       aria-label={t(verified ? 'trusted_driver.route_entry' : 'trusted_driver.locked_verification')}
       accessibilityHint={hint ?? undefined}
-      onPress={onPress}
+      onPress={onFirstTap(onPress)}
       style={({ pressed }) => [
         styles.row,
         isChecked && highlighted,

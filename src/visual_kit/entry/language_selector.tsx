@@ -4,6 +4,7 @@ import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { kelvoProfile } from '../../core_api/edition_profile';
 import { type AppLanguage, getLanguageOption, SUPPORTED_APP_LANGUAGES } from '../../localisation/languages';
 import { getLanguageCopy, translate } from '../../localisation/translate';
+import { onFirstTap } from '../../platform/double_tap';
 import { presentationText } from '../shop/presentation_texts';
 import { ORVA_AUTH_COLORS } from './auth_colors';
 import { LanguageOptions } from './language_options';
@@ -84,7 +85,7 @@ function PassengerSelector({
           aria-expanded={expanded}
           aria-disabled={disabled}
           disabled={disabled}
-          onPress={() => setExpanded(!expanded)}
+          onPress={onFirstTap(() => setExpanded(!expanded))}
           style={({ pressed }) => [styles.header, (pressed || disabled) && styles.pressed]}
         >
           {heading}

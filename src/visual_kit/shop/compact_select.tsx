@@ -1,5 +1,6 @@
 import { useId, useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { onFirstTap } from '../../platform/double_tap';
 import { orvaColors } from './design_tokens';
 import { kitStyles } from './kit_styles';
 import { useShoppingLanguage } from './looks';
@@ -50,7 +51,7 @@ export function CompactSelect<Value extends string | number>({
         aria-controls={expanded ? listId : undefined}
         aria-disabled={!enabled}
         disabled={!enabled}
-        onPress={() => show(expanded ? 0 : OPTIONS_AT_ONCE)}
+        onPress={onFirstTap(() => show(expanded ? 0 : OPTIONS_AT_ONCE))}
         style={[kitStyles.button, kitStyles.secondary, isBuyer && styles.buyerSelect, styles.select, style]}
       >
         <OrvaText style={[kitStyles.buttonText, styles.shown, textStyle]}>{shown}</OrvaText>

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
+import { onFirstTap } from '../../../platform/double_tap';
 import { FittingText } from '../../../platform/fitting_text';
 import {
   ACTIVE_RIDE_MAP_OVERLAY_Z_INDEX,
@@ -35,7 +36,7 @@ export function RideMapControls() {
           label={t(
             compassMode === 'north_up' ? 'activeRide.map.compassNorthUp' : 'activeRide.map.compassFollowHeading',
           )}
-          onPress={() => toggleOverviewCompass(ride)}
+          onPress={onFirstTap(() => toggleOverviewCompass(ride))}
         >
           <CompassToggleIcon mode={compassMode} />
         </Control>

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { Animated, type LayoutChangeEvent, PanResponder, ScrollView, StyleSheet, View } from 'react-native';
+import { onFirstTap } from '../../../platform/double_tap';
 import {
   ACTIVE_RIDE_BOTTOM_SHEET_POINTER_EVENTS,
   ACTIVE_RIDE_BOTTOM_SHEET_Z_INDEX,
@@ -109,7 +110,7 @@ export function ActiveRideBottomSheet({ topPx }: { topPx: number }) {
       >
         <View style={styles.skirt} />
         <View onLayout={(event) => sheet.set({ headerHeight: heightOf(event) })}>
-          <SheetHeader collapsed={collapsed} onToggle={() => toggleCollapsed(sheet)} />
+          <SheetHeader collapsed={collapsed} onToggle={onFirstTap(() => toggleCollapsed(sheet))} />
         </View>
         <Animated.View
           style={[styles.content, contentPlace, collapsed && styles.untouchable]}

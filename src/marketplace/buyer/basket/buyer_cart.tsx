@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { fillText } from '../../../localisation/fill_text';
 import type { AppLanguage } from '../../../localisation/languages';
 import { translate } from '../../../localisation/translate';
+import { onFirstTap } from '../../../platform/double_tap';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import type { KelvoAPI } from '../../runtime/api/kelvo_api';
@@ -125,7 +126,7 @@ export function BuyerCart(props: Props) {
           text={cartCopy(language, 'details')}
           icon="circle-help"
           expanded={details}
-          onPress={() => setDetails(!details)}
+          onPress={onFirstTap(() => setDetails(!details))}
         />
       </View>
       {details && <CartDetails basket={basket} language={language} t={t} />}

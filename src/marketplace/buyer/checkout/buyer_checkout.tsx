@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 import { fillText } from '../../../localisation/fill_text';
 import type { AppLanguage } from '../../../localisation/languages';
+import { onFirstTap } from '../../../platform/double_tap';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
 import { Button } from '../../ui_kit/controls/button';
@@ -192,7 +193,7 @@ function AddressRow(props: PageProps) {
       title={orderCopy(language, 'deliveryAddress')}
       detail={address || orderCopy(language, 'chooseAddress')}
       actionLabel={cartCopy(language, 'change')}
-      onPress={editable ? () => setChoosing(!choosing) : undefined}
+      onPress={editable ? onFirstTap(() => setChoosing(!choosing)) : undefined}
     >
       {editable && choosing && (
         <BuyerAddressChoice
@@ -290,7 +291,7 @@ function DetailsFold(props: PageProps) {
       <TextLink
         text={orderCopy(language, open ? 'hideDetails' : 'details')}
         expanded={open}
-        onPress={() => setOpen(!open)}
+        onPress={onFirstTap(() => setOpen(!open))}
       />
       {open && (
         <View style={checkoutStyles.summary}>

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { onFirstTap } from '../../../platform/double_tap';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import type { OrvaIconName } from '../../../visual_kit/shop/icon_paths';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
@@ -90,7 +91,7 @@ export function ConsentBox({ label, text = label, checked, disabled = false, onC
       aria-checked={checked}
       aria-disabled={disabled}
       disabled={disabled}
-      onPress={() => onChange(!checked)}
+      onPress={onFirstTap(() => onChange(!checked))}
       style={[checkoutStyles.consent, disabled && checkoutStyles.dimmed]}
     >
       <View style={[checkoutStyles.checkbox, checked && styles.ticked]}>

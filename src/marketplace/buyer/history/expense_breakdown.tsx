@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
+import { onFirstTap } from '../../../platform/double_tap';
 import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
 import { Blockers } from '../../ui_kit/controls/blockers';
 import { Button } from '../../ui_kit/controls/button';
@@ -97,7 +98,7 @@ export function ExpenseBreakdown(props: Props) {
         <Button
           secondary
           title={t(expanded ? 'kelvo.expense.hide' : 'kelvo.expense.details')}
-          onPress={() => setExpanded(!expanded)}
+          onPress={onFirstTap(() => setExpanded(!expanded))}
         />
       )}
       {expanded && (

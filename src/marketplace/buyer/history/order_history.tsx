@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
+import { onFirstTap } from '../../../platform/double_tap';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -185,7 +186,7 @@ function BuyerHistoryRow({ order, onOpen, scope, ...reads }: RowProps & { order:
         text={orderCopy(language, open ? 'hideDetails' : 'details')}
         label={`${orderCopy(language, 'details')} · ${reference}`}
         expanded={open}
-        onPress={() => setOpen(!open)}
+        onPress={onFirstTap(() => setOpen(!open))}
       />
       <View aria-hidden={!open} style={open ? styles.details : styles.hidden}>
         <BuyerOrderProducts {...reads} lines={lines} scope={scope} />

@@ -1,5 +1,6 @@
 import { type ReactNode, useContext, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { onFirstTap } from '../../../platform/double_tap';
 import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
 import { CodeDigits } from '../../protocol/codes/private_code';
 import { isAwaiting } from '../../protocol/codes/purpose_code';
@@ -93,7 +94,9 @@ export function BuyerPickupWorkspace(inputs: PickupInputs) {
       {isShopping && step && (
         <>
           <PickupHeader {...step} isSummary={!isUnfolded} />
-          {!hasStep && <Button secondary title={text(isOpen ? 'receipt' : 'terms')} onPress={() => setOpen(!isOpen)} />}
+          {!hasStep && (
+            <Button secondary title={text(isOpen ? 'receipt' : 'terms')} onPress={onFirstTap(() => setOpen(!isOpen))} />
+          )}
         </>
       )}
       <View aria-hidden={isFolded} style={isFolded && styles.folded}>

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { onFirstTap } from '../../../platform/double_tap';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
@@ -72,7 +73,7 @@ export function BuyerIssueDraft({ lines, step: given, onStepChange, onClose, chi
         aria-label={t('kelvo.product')}
         accessibilityHint={line && sourceName(line.snapshot, language, t)}
         aria-expanded={isChoosing}
-        onPress={() => setChoosing(!isChoosing)}
+        onPress={onFirstTap(() => setChoosing(!isChoosing))}
         style={styles.box}
       >
         <View style={checkoutStyles.fill}>

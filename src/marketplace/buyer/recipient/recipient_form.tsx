@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
+import { onFirstTap } from '../../../platform/double_tap';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
@@ -106,7 +107,7 @@ export function BuyerRecipientForm({ value, set, t, successor, language }: Props
             icon="circle-help"
             label={t('kelvo.recipient.setup')}
             expanded={explained}
-            onPress={() => setExplained(!explained)}
+            onPress={onFirstTap(() => setExplained(!explained))}
           />
           {explained && <RecipientNotes t={t} />}
         </>

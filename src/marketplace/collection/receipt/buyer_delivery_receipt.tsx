@@ -1,6 +1,7 @@
 import { useContext, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
+import { onFirstTap } from '../../../platform/double_tap';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
@@ -184,7 +185,11 @@ export function BuyerDeliveryReceipt(props: Props) {
         {!delivered && value?.recipient_kind === 'THIRD_PARTY' && <Notice text={handoffText(language, 'third')} />}
       </View>
       {settlement && <Button secondary title={settlement.title} onPress={settlement.onOpen} />}
-      <Button secondary title={receiptText(language, 'details')} onPress={() => setDetailsOpen(!areDetailsOpen)} />
+      <Button
+        secondary
+        title={receiptText(language, 'details')}
+        onPress={onFirstTap(() => setDetailsOpen(!areDetailsOpen))}
+      />
       {areDetailsOpen && (
         <>
           {!delivered && <CodeAdvice language={language} />}

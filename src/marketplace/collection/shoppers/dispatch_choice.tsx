@@ -1,5 +1,6 @@
 import { useContext, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { onFirstTap } from '../../../platform/double_tap';
 import { fieldsOf, textOf } from '../../../toolkit/lenient_values';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
@@ -62,7 +63,7 @@ function DispatchCondition({
       aria-label={title}
       aria-checked={value}
       disabled={disabled}
-      onPress={() => onChange(!value)}
+      onPress={onFirstTap(() => onChange(!value))}
       style={[shoppingStyles.touchRow, styles.condition, disabled && shoppingStyles.faded]}
     >
       <View style={styles.box}>{value && <OrvaIcon name="check" size={18} />}</View>

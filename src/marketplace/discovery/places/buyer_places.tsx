@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { useContext, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
+import { onFirstTap } from '../../../platform/double_tap';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
@@ -156,7 +157,7 @@ export function BuyerPlaces(props: BuyerPlacesProps) {
               role="button"
               aria-label={placeText(language, 'filters')}
               aria-expanded={showsFilters}
-              onPress={() => setShowsFilters(!showsFilters)}
+              onPress={onFirstTap(() => setShowsFilters(!showsFilters))}
               style={[shoppingStyles.add, kind === null && styles.plain]}
             >
               <OrvaIcon name="sliders-horizontal" size={20} />

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
+import { onFirstTap } from '../../../platform/double_tap';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
@@ -41,7 +42,12 @@ export function BuyerCatalogueBlockers({
   const [isOpen, setOpen] = useState(false);
   return (
     <View style={styles.box}>
-      <Pressable role="button" aria-expanded={isOpen} onPress={() => setOpen(!isOpen)} style={shoppingStyles.touchRow}>
+      <Pressable
+        role="button"
+        aria-expanded={isOpen}
+        onPress={onFirstTap(() => setOpen(!isOpen))}
+        style={shoppingStyles.touchRow}
+      >
         <OrvaIcon name="circle-help" size={16} color={orvaColors.muted} />
         <OrvaText style={[kitStyles.muted, shoppingStyles.fill]}>{textIn(WHY, language)}</OrvaText>
         <OrvaIcon name="chevron-down" size={16} style={isOpen && { transform: [{ rotate: '180deg' }] }} />

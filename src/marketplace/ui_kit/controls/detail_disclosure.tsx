@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { onFirstTap } from '../../../platform/double_tap';
 import { orvaInk } from '../../../visual_kit/shop/design_tokens';
 import { OrvaMaterialIcons } from '../../../visual_kit/shop/orva_material_icons';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -34,7 +35,7 @@ export function DetailDisclosure({
           role="button"
           aria-label={title}
           aria-expanded={open}
-          onPress={() => setOpenFor(open ? null : identity)}
+          onPress={onFirstTap(() => setOpenFor(open ? null : identity))}
           style={styles.header}
         >
           <View style={styles.words}>

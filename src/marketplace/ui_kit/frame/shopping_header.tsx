@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
+import { onFirstTap } from '../../../platform/double_tap';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaBrand } from '../../../visual_kit/shop/orva_brand';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -87,7 +88,7 @@ export function ShoppingHeader({
             icon="ellipsis"
             label={shoppingCopy(language, 'more')}
             expanded={expanded}
-            onPress={() => setExpanded(!expanded)}
+            onPress={onFirstTap(() => setExpanded(!expanded))}
           />
         )}
       </View>

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
+import { onFirstTap } from '../../../../platform/double_tap';
 import { orvaColors } from '../../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../../visual_kit/shop/orva_icon';
@@ -165,7 +166,7 @@ export function BuyerRecipientConsent({
         aria-checked={consent}
         aria-label={consentLabel}
         disabled={locked}
-        onPress={() => onConsent(!consent)}
+        onPress={onFirstTap(() => onConsent(!consent))}
         style={[orderStyles.row, styles.tick, locked && styles.dimmed]}
       >
         <View style={[styles.box, consent && styles.ticked]}>{consent && <OrvaIcon name="check" size={18} />}</View>

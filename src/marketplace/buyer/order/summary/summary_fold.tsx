@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../../localisation/languages';
+import { onFirstTap } from '../../../../platform/double_tap';
 import { Button } from '../../../ui_kit/controls/button';
 import { useAimed } from '../../../ui_kit/frame/landmark';
 import { orderCopy } from '../../checkout/order_copy';
@@ -37,7 +38,7 @@ export function BuyerOrderSummaryFold({ compact, language, title, holds, childre
           compact
           secondary
           title={title ?? orderCopy(language, isOpen ? 'hideDetails' : 'details')}
-          onPress={() => setOpen(!isOpen)}
+          onPress={onFirstTap(() => setOpen(!isOpen))}
         />
       )}
       <View style={isHidden && orderStyles.hidden} aria-hidden={isHidden}>

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { AppLanguage } from '../../../../localisation/languages';
 import { clock } from '../../../../platform/clock';
+import { onFirstTap } from '../../../../platform/double_tap';
 import { steadyAppState } from '../../../../platform/system_dialogs';
 import { useShoppingLanguage } from '../../../../visual_kit/shop/looks';
 import { Button } from '../../../ui_kit/controls/button';
@@ -85,7 +86,7 @@ function Reader({ market, language, enabled, read }: ReaderProps) {
         title={text(cameraOpen ? 'close' : 'camera')}
         secondary
         disabled={reading}
-        onPress={() => setCameraOpen(!cameraOpen)}
+        onPress={onFirstTap(() => setCameraOpen(!cameraOpen))}
       />
       {cameraOpen && (
         <CameraBoundary language={language}>
