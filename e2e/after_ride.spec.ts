@@ -137,6 +137,22 @@ test('a transfer is reported once, over a lost reply and a restart, and stays re
   await expect(page.getByTestId('receipt-total')).toHaveText(dollars(ride.total));
 });
 
+test('a transfer that becomes known late moves no button from under the finger', async ({ page, service }) => {
+  await comeHome(page);
+  await planTripToSchool(page, 'Transfer by phone number');
+  await button(page, 'Request').click();
+  await expect(page).toHaveTitle('Active Ride');
+  const answer = service.world.switches.hold({ match: 'GET /api/passenger/rides/*/payment-state' });
+  await rideToItsEnd(page, service);
+  await answer.arrived;
+  await expect(page.getByRole('checkbox', { name: 'Add driver to Trusted Drivers' })).toBeVisible();
+  await expectAccessible(page);
+  const place = await button(page, 'Submit rating').boundingBox();
+  answer.release();
+  await expect(button(page, 'I sent the transfer')).toBeVisible();
+  expect(await button(page, 'Submit rating').boundingBox()).toEqual(place);
+});
+
 test('a trusted driver declines, is asked again and drives; then the passenger removes her', async ({
   page,
   service,

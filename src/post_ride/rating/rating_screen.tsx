@@ -10,7 +10,7 @@ import { OrvaScreen, orvaPageContent } from '../../visual_kit/page';
 import { OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
 import { paper } from '../paper_styles';
-import { PassengerPhoneTransferSettlementCard } from '../transfer/settlement_card';
+import { PassengerPhoneTransferSettlementCard, SettlementRoom } from '../transfer/settlement_card';
 import { type ShownTransfer, usePassengerPhoneTransferSettlement } from '../transfer/use_settlement';
 import { createRating } from './rating';
 import { CashGate, Stars, TrustPanel } from './rating_parts';
@@ -156,10 +156,10 @@ function TransferPart({ transfer, onOpenDetails }: { transfer: ShownTransfer; on
   }
   if (!loading && !errorCode) return null;
   return (
-    <>
+    <SettlementRoom>
       <Text style={[paper.warning, paper.centred]}>{t('phoneTransfer.unresolvedRatingReminder')}</Text>
       <OrvaButton tone="quiet" label={t('phoneTransfer.openDetails')} onPress={onOpenDetails} />
-    </>
+    </SettlementRoom>
   );
 }
 

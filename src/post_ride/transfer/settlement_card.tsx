@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { formatCurrencyAmount, formatExactDecimalAmount } from '../../localisation/exact_money';
 import { useLanguagePreference } from '../../localisation/language_preference';
@@ -52,6 +52,46 @@ function CopyNotice({ ok }: { ok: boolean }) {
   );
 }
 
+type ShownSettlement = Pick<
+  PhoneTransferSettlement,
+  | 'state'
+  | 'terminal'
+  | 'expected_amount'
+  | 'currency_code'
+  | 'transfer_comment'
+  | 'recipient_revealed_for_exact_settlement'
+> & { recipient: Pick<PhoneTransferSettlement['recipient'], 'identifier' | 'mask'> };
+
+const SPECIMEN: ShownSettlement = {
+  state: 'AWAITING_TRANSFER',
+  terminal: false,
+  expected_amount: '100',
+  currency_code: 'USD',
+  recipient: { identifier: '+10000000000', mask: '' },
+  transfer_comment: 'Ride ORVA-000000',
+  recipient_revealed_for_exact_settlement: true,
+};
+
+/** Keeps the compact card's room until it comes, or it would push away the buttons below it under a finger. */
+export function SettlementRoom({ children }: { children: ReactNode }) {
+  const idle = () => {};
+  return (
+    <View>
+      <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.blank}>
+        <PassengerPhoneTransferSettlementCard
+          compact
+          submitting={false}
+          errorCode={null}
+          settlement={SPECIMEN}
+          onReportSent={idle}
+          onRefresh={idle}
+        />
+      </View>
+      <View style={styles.meanwhile}>{children}</View>
+    </View>
+  );
+}
+
 export function PassengerPhoneTransferSettlementCard({
   settlement,
   submitting,
@@ -60,7 +100,7 @@ export function PassengerPhoneTransferSettlementCard({
   onRefresh,
   compact = false,
 }: {
-  settlement: PhoneTransferSettlement;
+  settlement: ShownSettlement;
   submitting: boolean;
   errorCode: string | null;
   onReportSent: () => void;
@@ -201,6 +241,8 @@ export function PassengerPhoneTransferSettlementCard({
 }
 
 const styles = StyleSheet.create({
+  blank: { opacity: 0, pointerEvents: 'none' },
+  meanwhile: { ...StyleSheet.absoluteFill, justifyContent: 'center', gap: 8 },
   compact: { padding: 12, gap: 6, borderRadius: orvaTheme.radius.md },
   wrapping: { flexWrap: 'wrap', columnGap: 8, rowGap: 4 },
   value: { flexGrow: 1, flexShrink: 1 },
