@@ -96,4 +96,9 @@ export const pollReactions = [
       if (passengerId(ride.get())) pollPassengerRideTruthNow(ride);
     },
   ),
+  // News has often called the passenger back, and what the screen shows is as old as their absence.
+  whenever(
+    (s) => [s.appActive],
+    (ride) => (ride.get().appActive ? undefined : () => pollPassengerRideTruthNow(ride)),
+  ),
 ];

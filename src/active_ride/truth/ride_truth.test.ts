@@ -117,6 +117,17 @@ describe('a ride', () => {
     expect(reads).toHaveBeenCalledTimes(2);
   });
 
+  test('is read at once when the passenger comes back to the app', async () => {
+    const screen = await bench.open('accepted');
+    const start = jest.spyOn(screen.ride.truthPollCoordinator, 'start');
+    phone.app.background();
+    await pause(10);
+    expect(start).not.toHaveBeenCalled();
+    phone.app.foreground();
+    await pause(10);
+    expect(start).toHaveBeenCalledTimes(1);
+  });
+
   test('that has ended takes no answer that was asked for before', async () => {
     const { ride } = await bench.open('in_progress');
     const request = nextTruthRequest(ride);
