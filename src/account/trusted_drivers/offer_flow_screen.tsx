@@ -10,6 +10,7 @@ import type { PassengerScreenProps } from '../../navigation/routes';
 import { paper } from '../../post_ride/paper_styles';
 import { resolvePassengerDistanceUnit } from '../../ride_request/distance_units';
 import { trimmed } from '../../toolkit/lenient_values';
+import { useUnseen } from '../../toolkit/screen/just_changed';
 import { OrvaBackgroundLayer } from '../../visual_kit/background_layer';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaErrorCard } from '../../visual_kit/error_card';
@@ -44,6 +45,8 @@ function FlowOfRide(screen: Props) {
   useEffect(() => flow.start(), [flow]);
   const state = useStore(flow.store);
   const { errorKey } = state;
+  // Once the ride has been read, the way on stands where "Cancel ride" was.
+  const unseen = useUnseen(String(state.bindings !== null));
   const page = useRef<ScrollView>(null);
   // The reason stands above all drivers, out of sight of whoever pressed a button further down.
   useEffect(() => {
@@ -85,6 +88,7 @@ function FlowOfRide(screen: Props) {
               busy={state.busyKey === SKIP}
               disabled={!state.bindings}
               onPress={() => flow.checkPickup({ t, language }, flow.skip)}
+              style={unseen}
             />
           ) : (
             <OrvaButton

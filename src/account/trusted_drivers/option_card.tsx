@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { formatCurrencyAmount } from '../../localisation/exact_money';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { TextKey } from '../../localisation/text_keys';
@@ -6,6 +6,7 @@ import { paper } from '../../post_ride/paper_styles';
 import { upperWord } from '../../post_ride/ride_words';
 import { formatPassengerDistanceMeters, type PassengerDistanceUnit } from '../../ride_request/distance_units';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
+import { useUnseen } from '../../toolkit/screen/just_changed';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
@@ -35,6 +36,7 @@ export function TrustedDriverOptionCard({
 }) {
   const { t } = useLanguagePreference();
   const { availability, pricing, busy_forecast: forecast } = option;
+  const unseen = useUnseen(String(option.selectable));
   const sign = SIGNS.get(availability);
   const status: DriverStatus = {
     ...(sign ?? { icon: 'info', color: orvaTheme.textSecondary }),
@@ -53,7 +55,7 @@ export function TrustedDriverOptionCard({
   const line = (...facts: [key: TextKey, value: string][]) => (
     <Text style={orvaText.detail}>{facts.map(([key, value]) => `${t(key)}: ${value}`).join('  ·  ')}</Text>
   );
-  const button = (key: TextKey, onPress: () => void, style?: object) => (
+  const button = (key: TextKey, onPress: () => void, style?: StyleProp<ViewStyle>) => (
     <OrvaButton
       label={t(key)}
       accessibilityLabel={`${t(key)} ${trimmed(option.profile?.display_name)}`}
@@ -64,7 +66,7 @@ export function TrustedDriverOptionCard({
   );
 
   function action() {
-    if (option.selectable) return button('trusted_driver.call_cta', onSelect);
+    if (option.selectable) return button('trusted_driver.call_cta', onSelect, unseen);
     if (availability === 'already_next' && option.next_action) {
       return button('trusted_driver.schedule_cta', onSchedule, styles.schedule);
     }

@@ -6,6 +6,7 @@ import { communicationMediaUrl } from '../../core_api/addresses';
 import type { CommunicationThreadMessage } from '../../core_api/endpoints/communication_api';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { FittingText } from '../../platform/fitting_text';
+import { useUnseen } from '../../toolkit/screen/just_changed';
 import { useKeyboardHeight } from '../../visual_kit/above_keyboard';
 import { CorePicture } from '../../visual_kit/core_picture';
 import { orvaText } from '../../visual_kit/text_styles';
@@ -156,6 +157,7 @@ function Decisions() {
   const ride = useActiveRide();
   const { t } = useLanguagePreference();
   const sending = useRideValue((s) => s.rideCheckActionSending);
+  const unseen = useUnseen();
   return (
     <View style={styles.decisions}>
       {decisions.map(({ action, key, busyKey }) => (
@@ -164,7 +166,7 @@ function Decisions() {
           text={t(sending === action ? busyKey : key)}
           disabled={sending !== null}
           onPress={() => sendRideCheckDecision(ride, action)}
-          style={styles.grow}
+          style={[styles.grow, unseen]}
         />
       ))}
     </View>

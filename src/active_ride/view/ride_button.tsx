@@ -1,6 +1,7 @@
-import type { ReactNode } from 'react';
+import { createContext, type ReactNode, use } from 'react';
 import { Pressable, type StyleProp, StyleSheet, Text, type ViewStyle } from 'react-native';
 import { FittingText } from '../../platform/fitting_text';
+import { untouchable, useJustChanged } from '../../toolkit/screen/just_changed';
 import { orvaTheme, rideColors } from '../../visual_kit/theme';
 
 const TONES = {
@@ -22,12 +23,16 @@ export const onCard = (disabledOpacity: number): Feel => ({
   disabled: { opacity: disabledOpacity },
 });
 
+/** Changes whenever the buttons inside may move by themselves. */
+export const ButtonsPlace = createContext('');
+
 export function RideButton({
   label,
   name = label,
   onPress,
   tone = 'grey',
   disabled = false,
+  costs = false,
   oneLine = false,
   feel = IN_SHEET,
   style,
@@ -39,6 +44,8 @@ export function RideButton({
   onPress: () => unknown;
   tone?: keyof typeof TONES;
   disabled?: boolean;
+  /** Money or the ride, and asks nothing: it takes no press before anybody can have seen that it stands there. */
+  costs?: boolean;
   /** The letters shrink until the label fits. */
   oneLine?: boolean;
   feel?: Feel;
@@ -47,6 +54,8 @@ export function RideButton({
   children?: ReactNode;
 }) {
   const { fill, edge, ink } = TONES[tone];
+  const place = use(ButtonsPlace);
+  const isUnseen = useJustChanged(costs ? place : '', costs);
   const letters = [styles.label, { color: ink }];
   return (
     <Pressable
@@ -59,6 +68,7 @@ export function RideButton({
         { backgroundColor: fill, borderColor: edge },
         style,
         disabled ? feel.disabled : pressed && feel.pressed,
+        isUnseen && untouchable,
       ]}
     >
       {oneLine ? (

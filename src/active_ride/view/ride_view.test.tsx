@@ -1,5 +1,6 @@
-import { act, fireEvent, screen, within } from '@testing-library/react-native';
-import { Animated, ScrollView } from 'react-native';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { act, fireEvent, screen, userEvent, within } from '@testing-library/react-native';
+import { Animated, ScrollView, StyleSheet } from 'react-native';
 import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
 import { LANGUAGE_PREFERENCE_KEY } from '../../localisation/languages';
 import { secureStore } from '../../platform/secure_store';
@@ -18,6 +19,7 @@ import { toastPlace } from './cards/ride_toast';
 import { RouteEditPanel } from './cards/route_edit_panel';
 import { RouteFarePrompt } from './cards/route_fare_prompt';
 import { SearchFoot } from './cards/search_foot';
+import { RideView } from './ride_view';
 import { ActiveRideBottomSheet } from './sheet/bottom_sheet';
 
 const bench = rideScreenBench();
@@ -42,6 +44,12 @@ const buttons = (root: Pick<typeof screen, 'getAllByRole'> = screen) =>
   root.getAllByRole('button').map(({ props }) => {
     return props.accessibilityState?.disabled ? `(${props.accessibilityLabel})` : props.accessibilityLabel;
   });
+
+/** A settled ride isn't run: a press that is heard is answered with a dialog. */
+async function hearsCancel(): Promise<boolean> {
+  await userEvent.press(screen.getByRole('button', { name: 'Cancel ride' }));
+  return screen.queryByText('Ride is refreshing. Try again in a moment.') !== null;
+}
 
 test('the sheet offers in each state of a ride what may be done then', async () => {
   const { ride, settled, change } = await settledRide('accepted');
@@ -111,6 +119,63 @@ test('a sheet that folds shows the top of what was scrolled in it', async () => 
   act(() => screen.getByTestId('ride-sheet').props.onLayout({ nativeEvent: { layout: { height: 500 } } }));
   fireEvent.press(screen.getByRole('button', { name: 'Collapse bottom panel' }));
   expect(scrollTo).toHaveBeenCalledWith({ y: 0, animated: false });
+});
+
+test('who presses the car just as the driver arrives cancels nothing, and can write to the driver at once', async () => {
+  const { ride, settled, change } = await settledRide('accepted');
+  await drawInApp(
+    <CurrentRide value={ride}>
+      <ActiveRideBottomSheet topPx={0} />
+    </CurrentRide>,
+  );
+  act(() => screen.getByTestId('ride-sheet').props.onLayout({ nativeEvent: { layout: { height: 500 } } }));
+  fireEvent.press(screen.getByRole('button', { name: 'Collapse bottom panel' }));
+  await act(() => sleep(800));
+  await change({ phase: 'waiting', rideRecord: { ...settled.rideRecord, status: 'driver_arrived' } });
+  expect([buttons()[0], await hearsCancel()]).toEqual(['Collapse bottom panel', false]);
+  const navigate = jest.spyOn(ride.navigation, 'navigate');
+  fireEvent.press(screen.getByRole('button', { name: 'Message driver' }));
+  expect(navigate).toHaveBeenCalled();
+  await act(() => sleep(800));
+  expect(await hearsCancel()).toBe(true);
+});
+
+test('only what costs money or the ride, and asks nothing, takes no touch as it comes by itself', async () => {
+  const { ride, settled, change } = await settledRide('matching');
+  await drawInApp(
+    <CurrentRide value={ride}>
+      <RideView />
+    </CurrentRide>,
+  );
+  const untouchable = () =>
+    screen
+      .queryAllByRole('button')
+      .filter(({ props }) => StyleSheet.flatten(props.style).pointerEvents === 'none')
+      .map((button) => within(button).getByText(/./).props.children.split(' · ')[0]);
+  const live = (status: string, fields = {}): Partial<RideState> => ({
+    phase: statusToPhase(status),
+    rideRecord: { ...settled.rideRecord, ...fields, status },
+  });
+  const delay = { thread_key: 'ride:7:passenger:operational_driver_delay' } as RideState['emergencyThread'];
+  const farePrompt = { receiptId: '1', addressLine: 'Main Street', fareLine: '9 USD' } as RideState['farePrompt'];
+  const prices = ['Try again at the current price', '+10%', '+20%', '+30%'];
+  const cases: [state: Partial<RideState>, names: string[]][] = [
+    [{}, [...prices, 'Apply', 'XL', 'Premium', 'Cancel ride']],
+    [live('accepted'), ['Cancel ride']],
+    [{ ...live('accepted'), emergencyThread: delay }, ['Request cancellation', 'Request another Driver']],
+    [live('in_progress', { early_complete_pending: true }), ['Yes, complete ride']],
+    [
+      live('in_progress', { dropoff_completion: { id: 'a1', arrived_at: '2026-03-01T10:00:00Z' } }),
+      ['I am no longer in the vehicle'],
+    ],
+    [{ ...live('in_progress'), farePrompt }, ['Accept change']],
+  ];
+  for (const [state, names] of cases) {
+    await change({ ...settled, ...state });
+    expect(untouchable()).toEqual(names);
+    await act(() => sleep(800));
+    expect(untouchable()).toEqual([]);
+  }
 });
 
 test('a price of her own can be applied only within the range, and is forgotten with the range', async () => {

@@ -4,6 +4,7 @@ import { fillText } from '../../localisation/fill_text';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { onFirstTap } from '../../platform/double_tap';
 import { trimmed } from '../../toolkit/lenient_values';
+import { useUnseen } from '../../toolkit/screen/just_changed';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaValueRow } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
@@ -17,6 +18,7 @@ type Props = { rating: Rating; state: RatingState };
 export function CashGate({ rating, state }: Props) {
   const { t } = useLanguagePreference();
   const { ready, amountText, bonusText } = cashDue(state);
+  const unseen = useUnseen();
   return (
     <>
       <View aria-live="polite" collapsable={false} style={[paper.box, styles.due]}>
@@ -32,6 +34,7 @@ export function CashGate({ rating, state }: Props) {
         busy={state.confirmingCash}
         disabled={state.loading || !ready}
         onPress={rating.confirmCashPaid}
+        style={unseen}
       />
     </>
   );

@@ -4,6 +4,7 @@ import { formatCurrencyAmount, formatExactDecimalAmount } from '../../localisati
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { PassengerTextKey } from '../../localisation/text_keys';
 import { clipboard } from '../../platform/clipboard';
+import { useUnseen } from '../../toolkit/screen/just_changed';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
@@ -111,6 +112,7 @@ export function PassengerPhoneTransferSettlementCard({
   const { notice, copy } = useCopy();
   const { state, expected_amount, currency_code } = settlement;
   const isAwaited = state === 'AWAITING_TRANSFER';
+  const unseen = useUnseen(state);
   const [number, note] = [settlement.recipient.identifier.trim(), settlement.transfer_comment.trim()];
   const recipient: Detail = {
     label: 'phoneTransfer.recipient',
@@ -214,6 +216,7 @@ export function PassengerPhoneTransferSettlementCard({
             busy={submitting}
             disabled={!isComplete}
             onPress={onReportSent}
+            style={unseen}
           />
         )}
         {state === 'PASSENGER_REPORTED_SENT' && (

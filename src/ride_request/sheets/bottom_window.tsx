@@ -1,11 +1,10 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
-import { type ReactNode, useEffect, useState } from 'react';
+import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Modal } from '../../platform/tap_guard';
 import { AboveKeyboard } from '../../visual_kit/above_keyboard';
 import { orvaTheme } from '../../visual_kit/theme';
-import { DOUBLE_TAP_MS } from './sheet_controls';
 
 /** A window of the sheet: a card at the bottom of a dimmed screen. */
 export function BottomWindow({
@@ -59,22 +58,11 @@ export function BottomWindow({
             >
               {children}
             </ScrollView>
-            <OpeningCover />
           </View>
         </View>
       </AboveKeyboard>
     </Modal>
   );
-}
-
-/** Takes the second tap of a double tap on what opened the window, which would choose another hour. */
-function OpeningCover() {
-  const [isNew, setNew] = useState(true);
-  useEffect(() => {
-    const timer = setTimeout(() => setNew(false), DOUBLE_TAP_MS);
-    return () => clearTimeout(timer);
-  }, []);
-  return isNew && <View aria-hidden collapsable={false} style={StyleSheet.absoluteFill} />;
 }
 
 const styles = StyleSheet.create({

@@ -1,23 +1,20 @@
 import MaterialIcons from '@expo/vector-icons/MaterialIcons';
-import { type ComponentProps, createContext, type ReactNode, use, useEffect, useState } from 'react';
+import { type ComponentProps, createContext, type ReactNode, use } from 'react';
 import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { UNSEEN_MS } from '../../platform/double_tap';
+import { useJustChanged } from '../../toolkit/screen/just_changed';
 import { orvaTheme } from '../../visual_kit/theme';
 
 export type MaterialIconName = ComponentProps<typeof MaterialIcons>['name'];
 
 const inks = { primary: orvaTheme.accentInk, quiet: orvaTheme.text, link: orvaTheme.accent } as const;
 
-export const DOUBLE_TAP_MS = 400;
 const MeaningJustChanged = createContext(false);
 
 /** For a moment after `meaning` has changed, the buttons inside take no press: it was meant for the one that stood there. */
 export function SheetMeaning({ meaning, children }: { meaning: string; children: ReactNode }) {
-  const [settled, setSettled] = useState(meaning);
-  useEffect(() => {
-    const timer = setTimeout(() => setSettled(meaning), DOUBLE_TAP_MS);
-    return () => clearTimeout(timer);
-  }, [meaning]);
-  return <MeaningJustChanged value={settled !== meaning}>{children}</MeaningJustChanged>;
+  const hasJustChanged = useJustChanged(meaning, false, UNSEEN_MS);
+  return <MeaningJustChanged value={hasJustChanged}>{children}</MeaningJustChanged>;
 }
 
 /** The sheets' buttons: the step's main one, an outlined one, and a small one inside a row. */

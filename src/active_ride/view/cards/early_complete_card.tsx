@@ -74,6 +74,7 @@ export function EarlyCompleteCard({ onHeight }: { onHeight: (heightPx: number) =
           />
           <RideButton
             {...answer}
+            costs
             tone="green"
             label={t(responding === 'yes' ? 'safety.sending' : 'activeRide.yesCompleteRide')}
             onPress={() => respondToEarlyComplete(ride, 'yes')}

@@ -24,7 +24,14 @@ export function RouteFarePrompt() {
         </Text>
         <Text style={styles.fare}>{prompt.fareLine}</Text>
       </ScrollView>
-      <RideButton {...button} tone="green" label={t('activeRide.fareReconsent.acceptChange')} onPress={accept} />
+      <RideButton
+        key={prompt.receiptId}
+        {...button}
+        costs
+        tone="green"
+        label={t('activeRide.fareReconsent.acceptChange')}
+        onPress={accept}
+      />
       <RideButton {...button} tone="dark" label={t('activeRide.fareReconsent.declineChange')} onPress={decline} />
     </PopupWindow>
   );

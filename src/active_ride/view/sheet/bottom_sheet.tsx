@@ -17,6 +17,7 @@ import { airportPickupWalkVisible, vehicleRendezvousVisible } from '../../room/p
 import { shownRideCheckChannel } from '../../safety/ride_check_rules';
 import { earlyCompletePrompt } from '../../truth/early_complete';
 import { passengerExitEligible } from '../../truth/passenger_exit';
+import { ButtonsPlace } from '../ride_button';
 import { layer } from '../ride_look';
 import { stopDone, stopKey, stopWaitRunning } from '../trip/trip_stops';
 import { SheetContent } from './sheet_content';
@@ -125,7 +126,9 @@ export function ActiveRideBottomSheet({ topPx }: { topPx: number }) {
             onContentSizeChange={(_, height) => setNeeded(height)}
             contentContainerStyle={[styles.column, { paddingBottom: Math.max(0, bottomInset) + 12 }]}
           >
-            <SheetContent sheet={sheet} />
+            <ButtonsPlace value={`${collapsed} ${cues.phase}`}>
+              <SheetContent sheet={sheet} />
+            </ButtonsPlace>
           </ScrollView>
         </Animated.View>
         <DragCover sheet={sheet} />

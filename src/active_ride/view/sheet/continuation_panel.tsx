@@ -1,4 +1,4 @@
-import { Fragment, useState } from 'react';
+import { Fragment, use, useState } from 'react';
 import { StyleSheet, Text, TextInput, View } from 'react-native';
 import { fillText } from '../../../localisation/fill_text';
 import { useLanguagePreference } from '../../../localisation/language_preference';
@@ -14,7 +14,7 @@ import { continuationPanelBusy } from '../../fare/fare_selectors';
 import { choosePassengerDispatchContinuation, retryDispatchWithRideType } from '../../fare/search_on';
 import { useActiveRide, useRideValue } from '../../ride_context';
 import { continuationProjection } from '../../truth/continuation';
-import { RideButton } from '../ride_button';
+import { ButtonsPlace, RideButton } from '../ride_button';
 import { rideLook } from '../ride_look';
 import { CancelRideButton } from './sheet_actions';
 
@@ -41,12 +41,12 @@ export function ContinuationPanel({ customPrice }: { customPrice: CustomPrice })
   const projection = useRideValue(continuationProjection);
   const busy = useRideValue(continuationPanelBusy);
   const choices = buildPassengerContinuationChoices(projection, t);
-  const { optionTypes, availableTypes, priceTextByType, unavailableReasonTextByType } = continuationClassInputs(
-    projection,
-    t,
-  );
+  const classes = continuationClassInputs(projection, t);
+  const { optionTypes, availableTypes, priceTextByType, unavailableReasonTextByType } = classes;
+  // A poll may bring other prices, and other rows.
+  const place = JSON.stringify([use(ButtonsPlace), choices, classes]);
   return (
-    <>
+    <ButtonsPlace value={place}>
       <Text role="heading" accessibilityLiveRegion="polite" numberOfLines={6} style={styles.title}>
         {t('activeRide.continuation.guidance')}
       </Text>
@@ -64,6 +64,7 @@ export function ContinuationPanel({ customPrice }: { customPrice: CustomPrice })
         return (
           <Fragment key={rideClass}>
             <RideButton
+              costs
               oneLine
               tone={disabled ? 'grey' : 'green'}
               label={[type, priceTextByType[rideClass]].filter(Boolean).join(' · ')}
@@ -76,7 +77,7 @@ export function ContinuationPanel({ customPrice }: { customPrice: CustomPrice })
         );
       })}
       <CancelRideButton />
-    </>
+    </ButtonsPlace>
   );
 }
 
@@ -90,6 +91,7 @@ function PriceOptions({ choices, busy, customPrice }: Offer) {
     <>
       <Text style={rideLook.caption}>{t('activeRide.continuation.priceOptions')}</Text>
       <RideButton
+        costs
         tone={choices.continueCurrentEnabled ? 'green' : 'grey'}
         label={`${retry} · ${choices.currentPriceText}`}
         name={retry}
@@ -99,6 +101,7 @@ function PriceOptions({ choices, busy, customPrice }: Offer) {
       {choices.standardOptions.map(({ optionKind, label, priceText, enabled, unavailableText }) => (
         <Fragment key={optionKind}>
           <RideButton
+            costs
             tone={enabled && !busy ? 'green' : 'grey'}
             label={`${label} · ${priceText}`}
             disabled={busy || !enabled}
@@ -139,6 +142,7 @@ function CustomPriceBlock({ choices, busy, customPrice: { text, setText } }: Off
           style={[rideLook.field, rideLook.share]}
         />
         <RideButton
+          costs
           tone={mayApply ? 'green' : 'grey'}
           label={t('activeRide.continuation.submitCustom')}
           disabled={!mayApply}

@@ -30,7 +30,7 @@ export function PassengerExitButton() {
   const isSending = useRideValue((s) => s.passengerExitSubmitting);
   if (!isOffered) return null;
   const label = t(isSending ? 'safety.sending' : 'activeRide.passengerExit.action');
-  return <RideButton tone="blue" label={label} disabled={isSending} onPress={() => submitPassengerExit(ride)} />;
+  return <RideButton costs tone="blue" label={label} disabled={isSending} onPress={() => submitPassengerExit(ride)} />;
 }
 
 /** While the passenger isn't in the car. */
@@ -133,6 +133,7 @@ export function CancelRideButton() {
   const isSending = useRideValue((s) => s.recoveryState === 'SENDING');
   return (
     <RideButton
+      costs
       tone="redTint"
       label={t(isSending ? 'reservations.cancelling' : 'activeRide.cancelRide')}
       disabled={!isAvailable}
