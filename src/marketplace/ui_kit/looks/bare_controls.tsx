@@ -2,9 +2,11 @@
 
 import { Children, type ReactNode, useContext, useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, Switch, type TextStyle, View, type ViewStyle } from 'react-native';
+import { untouchable } from '../../../toolkit/screen/just_changed';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaText, OrvaTextInput } from '../../../visual_kit/shop/orva_text';
+import { ButtonsUnseen } from '../controls/buttons_unseen';
 import { FieldsLocked } from '../controls/fields_locked';
 import { MISSING } from '../format/labels';
 import type { ButtonProps, FieldProps, NoticeProps, ToggleProps, ValueProps } from './control_props';
@@ -54,6 +56,8 @@ export function BareButton({
 }: ButtonProps & { label: string; box?: Box; type?: Type; topBox?: Box; topType?: Type }) {
   const { title, literal, onPress, checked, compact, disabled = false } = button;
   const shown = literal ? (title ?? '') : label;
+  // The button at the foot of a page or a window keeps its place.
+  const isUnseen = useContext(ButtonsUnseen) && button.presentation !== 'primary';
   return (
     <Pressable
       role={checked === undefined ? 'button' : 'radio'}
@@ -69,6 +73,7 @@ export function BareButton({
         box,
         compact && styles.compactButton,
         topBox,
+        isUnseen && untouchable,
       ]}
     >
       <OrvaText style={[kitStyles.buttonText, type, compact && styles.compactText, topType]}>{shown}</OrvaText>

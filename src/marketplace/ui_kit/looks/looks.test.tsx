@@ -1,10 +1,11 @@
-import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, userEvent } from '@testing-library/react-native';
 import { type ReactNode, useState } from 'react';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { phone } from '../../../test_kit/phone';
 import { BusinessVisualContext, BuyerShoppingContext } from '../../../visual_kit/shop/looks';
 import { Blockers } from '../controls/blockers';
 import { Button } from '../controls/button';
+import { ButtonsUnseen } from '../controls/buttons_unseen';
 import { Field } from '../controls/field';
 import { Status } from '../controls/status';
 import { Value } from '../controls/value';
@@ -50,6 +51,18 @@ test.each([
     </BuyerShoppingContext>,
   );
   for (const text of [...words, `${ID} 1.5 TJS`]) expect(screen.getByText(text)).toBeOnTheScreen();
+});
+
+test('on a page that has just changed only the button at its foot is heard', async () => {
+  const heard: string[] = [];
+  await render(
+    <ButtonsUnseen value>
+      <Button title="Agree" onPress={() => heard.push('Agree')} />
+      <Button presentation="primary" title="Show code" onPress={() => heard.push('Show code')} />
+    </ButtonsUnseen>,
+  );
+  for (const button of screen.getAllByRole('button')) await userEvent.press(button);
+  expect(heard).toEqual(['Show code']);
 });
 
 let stored: string;

@@ -1,5 +1,5 @@
 import '../../../test_kit/marketplace_edition';
-import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, cleanup, fireEvent, screen, userEvent, waitFor } from '@testing-library/react-native';
 import { StyleSheet } from 'react-native';
 import { requiredPerson } from '../../../../local_service/accounts/people';
 import { orderLives } from '../../../../local_service/marketplace/order_life/life';
@@ -10,7 +10,7 @@ import { noConnection } from '../../../test_kit/marketplace';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { phone as device } from '../../../test_kit/phone';
 import { startTestService } from '../../../test_kit/service';
-import { press, road, see, tick } from '../../../test_kit/shop_page';
+import { press, road, see, settled, tick } from '../../../test_kit/shop_page';
 import { drawWorkspace, signInBuyer } from '../../../test_kit/workspace';
 import { fieldsOf, listOf } from '../../../toolkit/lenient_values';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
@@ -168,6 +168,22 @@ road('a price that the recipient has to agree to first is not yellow', async () 
   await press(t('kelvo.requestQuote'));
   await see(t('kelvo.acceptQuote'));
   await waitFor(() => expect(yellowButtons()).toEqual(['Open', t('kelvo.recipient.quoteConsent')]));
+});
+
+road('a press that the page’s answer has overtaken agrees to nothing', async () => {
+  const life = await openOrder();
+  await see(t('kelvo.requestQuote'));
+  const answered = new Promise<void>((resolve) => {
+    workspace.store.subscribe((now, before) => before.writing && !now.writing && resolve());
+  });
+  await press(t('kelvo.requestQuote'));
+  await answered;
+  const [accept] = await screen.findAllByRole('button', { name: t('kelvo.acceptQuote') });
+  await userEvent.press(accept as never);
+  await settled();
+  expect(life.agreement).toBeNull();
+  await press(t('kelvo.acceptQuote'));
+  await waitFor(() => expect(life.agreement).not.toBeNull());
 });
 
 road('a transfer whose report was lost is not yellow', async () => {

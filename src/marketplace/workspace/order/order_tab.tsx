@@ -1,7 +1,9 @@
 import { useContext, useLayoutEffect, useState } from 'react';
+import { useJustChanged } from '../../../toolkit/screen/just_changed';
 import { isPickup } from '../../buyer/order/order_decisions';
 import { CommerceMap } from '../../discovery/map/commerce_map';
 import { Button } from '../../ui_kit/controls/button';
+import { ButtonsUnseen } from '../../ui_kit/controls/buttons_unseen';
 import { VisibleActions } from '../../ui_kit/controls/visible_actions';
 import { completionText } from '../../ui_kit/copy/completion_text';
 import { orderStage } from '../../ui_kit/format/order_presentation';
@@ -64,6 +66,8 @@ function OpenOrder({ family }: { family: OrderFamily }) {
   if (shownTurn !== null && !known.some(({ place }) => place === shownTurn)) setShownTurn(null);
   const hasNewTurn = details && turns[0] !== undefined && turns[0].place !== shownTurn;
   const run = useNextTurn(known, openTurn);
+  // Who presses again because the answer is late would agree to what the answer brings under the finger.
+  const isUnseen = useJustChanged(JSON.stringify([known, state.tab, details, shownTurn]), true);
   useReceiptInSight(family);
   const scrollToTop = useContext(FrameScrollContext);
 
@@ -127,7 +131,9 @@ function OpenOrder({ family }: { family: OrderFamily }) {
     <BuyerOrderSurfaceContext value={context}>
       <AimContext value={state.aim}>
         <DueContext value={(turn) => turns.some(({ kind, place }) => turn === kind || turn === place)}>
-          {state.tab === 'resolution' ? <ResolutionPage view={view} /> : <OrderPage view={view} />}
+          <ButtonsUnseen value={isUnseen}>
+            {state.tab === 'resolution' ? <ResolutionPage view={view} /> : <OrderPage view={view} />}
+          </ButtonsUnseen>
         </DueContext>
       </AimContext>
     </BuyerOrderSurfaceContext>
