@@ -17,6 +17,8 @@ function tapTwice(page: Page, pauseMs: number): () => void {
   const locators: Locator = Object.getPrototypeOf(page.locator('html'));
   const { click } = locators;
   locators.click = async function (this: Locator, options) {
+    // The other side's page is no phone.
+    if (options?.trial || this.page().url().includes('/control')) return click.call(this, options);
     await click.call(this, { ...options, trial: true });
     const box = await this.boundingBox();
     if (!box) throw new Error('It went just before the tap');

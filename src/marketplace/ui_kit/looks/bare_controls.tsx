@@ -2,6 +2,7 @@
 
 import { Children, type ReactNode, useContext, useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, Switch, type TextStyle, View, type ViewStyle } from 'react-native';
+import { onFirstTap } from '../../../platform/double_tap';
 import { untouchable } from '../../../toolkit/screen/just_changed';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
@@ -155,7 +156,7 @@ export function BareToggle({
         aria-disabled={disabled}
         disabled={disabled}
         value={value === true}
-        onValueChange={onChange}
+        onValueChange={onFirstTap(onChange)}
         trackColor={{ true: tint.on, false: tint.off }}
         thumbColor={value === true ? tint.thumbOn : orvaColors.surface}
         // The browser's switch has a second colour for its thumb.

@@ -4,9 +4,11 @@ import { useLanguagePreference } from '../../../localisation/language_preference
 import { orvaSoftNavigationMapTheme } from '../../../map_clients/style/map_palette';
 import { firstLabelLayerId } from '../../../map_clients/style/style_layers';
 import { RouteAlternativesLayer } from '../../../map_motion/route_alternatives_layer';
+import { UNSEEN_MS } from '../../../platform/double_tap';
 import { FillLayer, LineLayer, MapCamera, MapMarker, MapSource, MapView } from '../../../platform/map';
 import type { MapCameraHandle, MapStyle } from '../../../platform/map.types';
 import { toMapPoint } from '../../../toolkit/points';
+import { untouchable, useJustChanged } from '../../../toolkit/screen/just_changed';
 import { orvaTheme } from '../../../visual_kit/theme';
 import { INITIAL_CAMERA } from '../../overlays/initial_camera';
 import { attachCamera } from '../flows/camera';
@@ -42,6 +44,9 @@ export function HomeMap({ mapStyle }: { mapStyle: MapStyle | string }) {
   const home = useHome();
   const { t } = useLanguagePreference();
   const placesDestination = useHomeValue((s) => s.stage === 'destination' && !isPreview(s));
+  const chosen = useHomeValue((s) => (s.searchQueryFromChoice ? s.destinationQuery : ''));
+  // The second tap on a suggestion lands on the map, and would stop it on its way to the place.
+  const isUnderTap = useJustChanged(chosen, false, UNSEEN_MS) && chosen !== '';
   const motion = usePinMotion(home);
   const [initial] = useState(() => {
     const here = readOpeningPoint();
@@ -50,26 +55,28 @@ export function HomeMap({ mapStyle }: { mapStyle: MapStyle | string }) {
   const camera = useCallback((handle: MapCameraHandle | null) => attachCamera(home, handle), [home]);
   return (
     <>
-      <MapView
-        mapStyle={mapStyle}
-        style={StyleSheet.absoluteFill}
-        testID="passenger-map"
-        accessibilityHint={placesDestination ? t('home.destinationMoveMapHint') : undefined}
-        rotateEnabled={false}
-        pitchEnabled={false}
-        onTouchStart={() => cancelRecenterTimer(home)}
-        onTouchEnd={() => scheduleRecenterOnPickup(home)}
-        onTouchCancel={() => scheduleRecenterOnPickup(home)}
-        onRegionWillChange={(region) => handleMapRegionWillChange(home, region)}
-        onRegionDidChange={(region) => handleMapRegionChange(home, region)}
-        onDidFinishLoadingMap={() => home.get().cameraCommandsEnabled && home.set({ mapLoaded: true })}
-      >
-        <MapCamera ref={camera} initial={initial} />
-        <AirportZones />
-        <PreviewRoute belowLayerId={firstLabelLayerId(mapStyle)} />
-        <LiveMarker />
-        <StandingPins motion={motion} />
-      </MapView>
+      <View collapsable={false} style={[StyleSheet.absoluteFill, isUnderTap && untouchable]}>
+        <MapView
+          mapStyle={mapStyle}
+          style={StyleSheet.absoluteFill}
+          testID="passenger-map"
+          accessibilityHint={placesDestination ? t('home.destinationMoveMapHint') : undefined}
+          rotateEnabled={false}
+          pitchEnabled={false}
+          onTouchStart={() => cancelRecenterTimer(home)}
+          onTouchEnd={() => scheduleRecenterOnPickup(home)}
+          onTouchCancel={() => scheduleRecenterOnPickup(home)}
+          onRegionWillChange={(region) => handleMapRegionWillChange(home, region)}
+          onRegionDidChange={(region) => handleMapRegionChange(home, region)}
+          onDidFinishLoadingMap={() => home.get().cameraCommandsEnabled && home.set({ mapLoaded: true })}
+        >
+          <MapCamera ref={camera} initial={initial} />
+          <AirportZones />
+          <PreviewRoute belowLayerId={firstLabelLayerId(mapStyle)} />
+          <LiveMarker />
+          <StandingPins motion={motion} />
+        </MapView>
+      </View>
       <HeldPin motion={motion} />
     </>
   );
