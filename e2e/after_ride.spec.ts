@@ -142,13 +142,19 @@ test('a transfer that becomes known late moves no button from under the finger',
   await planTripToSchool(page, 'Transfer by phone number');
   await button(page, 'Request').click();
   await expect(page).toHaveTitle('Active Ride');
-  const answer = service.world.switches.hold({ match: 'GET /api/passenger/rides/*/payment-state' });
+  service.world.switches.add({
+    match: 'GET /api/passenger/rides/*/payment-state',
+    refuse: { status: 503 },
+    times: Number.POSITIVE_INFINITY,
+  });
   await rideToItsEnd(page, service);
-  await answer.arrived;
   await expect(page.getByRole('checkbox', { name: 'Add driver to Trusted Drivers' })).toBeVisible();
   await expectAccessible(page);
+  // As in large text.
+  await page.setViewportSize({ width: 277, height: 240 });
+  await expect(button(page, 'Open transfer details')).toBeInViewport({ ratio: 1 });
   const place = await button(page, 'Submit rating').boundingBox();
-  answer.release();
+  service.world.switches.clear();
   await expect(button(page, 'I sent the transfer')).toBeVisible();
   expect(await button(page, 'Submit rating').boundingBox()).toEqual(place);
 });

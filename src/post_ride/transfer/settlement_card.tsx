@@ -66,7 +66,7 @@ type ShownSettlement = Pick<
 const SPECIMEN: ShownSettlement = {
   state: 'AWAITING_TRANSFER',
   terminal: false,
-  expected_amount: '100',
+  expected_amount: '10',
   currency_code: 'USD',
   recipient: { identifier: '+10000000000', mask: '' },
   transfer_comment: 'Ride ORVA-000000',
@@ -81,6 +81,7 @@ export function SettlementRoom({ children }: { children: ReactNode }) {
       <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.blank}>
         <PassengerPhoneTransferSettlementCard
           compact
+          disabled
           submitting={false}
           errorCode={null}
           settlement={SPECIMEN}
@@ -100,6 +101,7 @@ export function PassengerPhoneTransferSettlementCard({
   onReportSent,
   onRefresh,
   compact = false,
+  disabled = false,
 }: {
   settlement: ShownSettlement;
   submitting: boolean;
@@ -107,6 +109,8 @@ export function PassengerPhoneTransferSettlementCard({
   onReportSent: () => void;
   onRefresh: () => void;
   compact?: boolean;
+  /** Of a card that is drawn unseen: a keyboard mustn't find its buttons. */
+  disabled?: boolean;
 }) {
   const { t } = useLanguagePreference();
   const { notice, copy } = useCopy();
@@ -144,7 +148,7 @@ export function PassengerPhoneTransferSettlementCard({
       tone="quiet"
       label={t(compact ? 'phoneTransfer.copyAction' : copyLabel)}
       accessibilityLabel={t(copyLabel)}
-      disabled={copied === ''}
+      disabled={disabled || copied === ''}
       onPress={() => copy(label, copied)}
       style={styles.copy}
     />
@@ -214,7 +218,7 @@ export function PassengerPhoneTransferSettlementCard({
           <OrvaButton
             label={t('phoneTransfer.reportSent')}
             busy={submitting}
-            disabled={!isComplete}
+            disabled={disabled || !isComplete}
             onPress={onReportSent}
             style={unseen}
           />
@@ -245,7 +249,8 @@ export function PassengerPhoneTransferSettlementCard({
 
 const styles = StyleSheet.create({
   blank: { opacity: 0, pointerEvents: 'none' },
-  meanwhile: { ...StyleSheet.absoluteFill, justifyContent: 'center', gap: 8 },
+  // At the top: in large text the room is higher than the screen.
+  meanwhile: { ...StyleSheet.absoluteFill, gap: 8 },
   compact: { padding: 12, gap: 6, borderRadius: orvaTheme.radius.md },
   wrapping: { flexWrap: 'wrap', columnGap: 8, rowGap: 4 },
   value: { flexGrow: 1, flexShrink: 1 },
