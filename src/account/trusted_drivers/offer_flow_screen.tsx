@@ -132,11 +132,14 @@ function Waiting({ flow, state }: PartProps) {
 function Options({ flow, state }: PartProps) {
   const { t, language } = useLanguagePreference();
   const distanceUnit = resolvePassengerDistanceUnit({ mobileContext: useMobileAppContext().context });
-  const { options, optionsGeneration, optionsLoading, busyKey, errorKey } = state;
+  const { options, optionsGeneration, optionsLoading, busyKey, errorKey, notAccepted } = state;
+  // What is told above the drivers moves them, and the next one's button comes where the last one's was.
+  const standing = options.map(({ relationship_id, availability }) => [relationship_id, availability]);
+  const unseen = useUnseen(JSON.stringify([errorKey, notAccepted, standing]));
   return (
     <>
       <Failure flow={flow} state={state} />
-      {state.notAccepted && !errorKey && (
+      {notAccepted && !errorKey && (
         <Text accessibilityLiveRegion="polite" style={paper.warning}>
           {t('trusted_driver.offer_not_accepted')}
         </Text>
@@ -158,6 +161,7 @@ function Options({ flow, state }: PartProps) {
           option={option}
           distanceUnit={distanceUnit}
           busy={busyKey === option.relationship_id}
+          unseen={unseen}
           onSelect={() => flow.checkPickup({ t, language }, () => flow.send(option, optionsGeneration))}
           onSchedule={() => flow.schedule(option, t)}
         />

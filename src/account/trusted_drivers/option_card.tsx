@@ -6,7 +6,6 @@ import { paper } from '../../post_ride/paper_styles';
 import { upperWord } from '../../post_ride/ride_words';
 import { formatPassengerDistanceMeters, type PassengerDistanceUnit } from '../../ride_request/distance_units';
 import { numberOrNull, trimmed } from '../../toolkit/lenient_values';
-import { useUnseen } from '../../toolkit/screen/just_changed';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaPanel } from '../../visual_kit/rows';
 import { orvaText } from '../../visual_kit/text_styles';
@@ -25,18 +24,20 @@ export function TrustedDriverOptionCard({
   option,
   distanceUnit,
   busy,
+  unseen,
   onSelect,
   onSchedule,
 }: {
   option: TrustedDriverOption;
   distanceUnit: PassengerDistanceUnit;
   busy: boolean;
+  /** Of both buttons: one asks the driver at once, the other gives up the ride for a reservation. */
+  unseen: StyleProp<ViewStyle>;
   onSelect: () => void;
   onSchedule: () => void;
 }) {
   const { t } = useLanguagePreference();
   const { availability, pricing, busy_forecast: forecast } = option;
-  const unseen = useUnseen(String(option.selectable));
   const sign = SIGNS.get(availability);
   const status: DriverStatus = {
     ...(sign ?? { icon: 'info', color: orvaTheme.textSecondary }),
@@ -61,12 +62,12 @@ export function TrustedDriverOptionCard({
       accessibilityLabel={`${t(key)} ${trimmed(option.profile?.display_name)}`}
       busy={busy}
       onPress={onPress}
-      style={style}
+      style={[style, unseen]}
     />
   );
 
   function action() {
-    if (option.selectable) return button('trusted_driver.call_cta', onSelect, unseen);
+    if (option.selectable) return button('trusted_driver.call_cta', onSelect);
     if (availability === 'already_next' && option.next_action) {
       return button('trusted_driver.schedule_cta', onSchedule, styles.schedule);
     }
