@@ -62,7 +62,10 @@ export function RideButton({
       role="button"
       aria-label={name}
       disabled={disabled}
-      onPress={() => void onPress()}
+      onPress={(event) => {
+        // Android ends a touch on the view that it began on: it was meant for what stood there. A screen reader has none.
+        if (!isUnseen || !event?.nativeEvent.touches) void onPress();
+      }}
       style={({ pressed }) => [
         styles.button,
         { backgroundColor: fill, borderColor: edge },

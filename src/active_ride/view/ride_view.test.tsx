@@ -178,6 +178,25 @@ test('only what costs money or the ride, and asks nothing, takes no touch as it 
   }
 });
 
+test('a finger that rests on “Cancel ride” as the driver arrives doesn’t agree to the fee; a screen reader is heard', async () => {
+  const { ride, settled, change } = await settledRide('accepted');
+  await drawInApp(
+    <CurrentRide value={ride}>
+      <ActiveRideBottomSheet topPx={0} />
+    </CurrentRide>,
+  );
+  await act(() => sleep(800));
+  const cancel = () => screen.getByRole('button', { name: 'Cancel ride' }).props;
+  const answer = () => screen.queryByText('Ride is refreshing. Try again in a moment.');
+  const touch = { persist() {}, currentTarget: { measure() {} }, nativeEvent: { touches: [], pageX: 9, pageY: 9 } };
+  act(() => cancel().onResponderGrant(touch));
+  await change({ phase: 'waiting', rideRecord: { ...settled.rideRecord, status: 'driver_arrived' } });
+  await act(async () => cancel().onResponderRelease(touch));
+  expect(answer()).toBeNull();
+  await act(async () => cancel().onClick({ nativeEvent: {} }));
+  expect(answer()).not.toBeNull();
+});
+
 test('a price of her own can be applied only within the range, and is forgotten with the range', async () => {
   const { ride, settled, change } = await settledRide('matching');
   await drawInApp(
