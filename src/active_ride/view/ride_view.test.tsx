@@ -160,7 +160,6 @@ test('only what costs money or the ride, and asks nothing, takes no touch as it 
   const farePrompt = { receiptId: '1', addressLine: 'Main Street', fareLine: '9 USD' } as RideState['farePrompt'];
   const prices = ['Try again at the current price', '+10%', '+20%', '+30%'];
   const cases: [state: Partial<RideState>, names: string[]][] = [
-    [{}, [...prices, 'Apply', 'XL', 'Premium', 'Cancel ride']],
     [live('accepted'), ['Cancel ride']],
     [{ ...live('accepted'), emergencyThread: delay }, ['Request cancellation', 'Request another Driver']],
     [live('in_progress', { early_complete_pending: true }), ['Yes, complete ride']],
@@ -169,6 +168,8 @@ test('only what costs money or the ride, and asks nothing, takes no touch as it 
       ['I am no longer in the vehicle'],
     ],
     [{ ...live('in_progress'), farePrompt }, ['Accept change']],
+    // Not first: on a busy machine the moment is over before the first drawing has ended.
+    [{}, [...prices, 'Apply', 'XL', 'Premium', 'Cancel ride']],
   ];
   for (const [state, names] of cases) {
     await change({ ...settled, ...state });
