@@ -15,11 +15,12 @@ function collectErrors(context: BrowserContext, errors: Set<string>): void {
 /** Each click becomes the two taps of a finger that taps everything twice, and looks only then. */
 function tapTwice(page: Page, pauseMs: number): () => void {
   const locators: Locator = Object.getPrototypeOf(page.locator('html'));
-  const { click } = locators;
+  const { click, check } = locators;
   locators.click = async function (this: Locator, options) {
     // The other side's page is no phone.
     if (options?.trial || this.page().url().includes('/control')) return click.call(this, options);
     await click.call(this, { ...options, trial: true });
+    if (options?.trial) return;
     const box = await this.boundingBox();
     if (!box) throw new Error('It went just before the tap');
     const { x, y } = options?.position ?? { x: box.width / 2, y: box.height / 2 };
@@ -28,9 +29,11 @@ function tapTwice(page: Page, pauseMs: number): () => void {
       await this.page().waitForTimeout(pause);
     }
   };
-  return () => {
-    locators.click = click;
+  locators.check = async function (this: Locator, options) {
+    if (!(await this.isChecked(options))) await this.click(options);
+    if (!(await this.isChecked(options))) throw new Error('The second tap took it back');
   };
+  return () => Object.assign(locators, { click, check });
 }
 
 /** A test with the built app and a local service of its own; `service.world` moves the other side. */

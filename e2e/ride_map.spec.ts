@@ -6,6 +6,8 @@ import { expect, expectPlateInFoldedSheet, rideSheet, test } from './ride';
 /** The grey of the line ahead of the car. */
 const ROUTE = [98, 101] as const;
 
+test.use({ secondTapMs: 150 });
+
 test('the camera goes with the car, the overview shows the rest, and the line outlasts the network', async ({
   page,
   service,
@@ -40,7 +42,8 @@ test('the camera goes with the car, the overview shows the rest, and the line ou
     expect(y + height).toBeLessThan(sheetTop);
   }
 
-  await button(page, 'Route overview').click();
+  // At its edge nothing but the picture beside the finger says that the button has changed.
+  await button(page, 'Route overview').click({ position: { x: 2, y: 22 } });
   await expect(routeEnd).toBeInViewport();
   await button(page, 'Compass: north up').click();
   await expect(button(page, 'Compass: follow heading')).toBeVisible();

@@ -45,7 +45,7 @@ export function RideMapControls() {
         <Control
           bottom={layout.controlsBottomPx}
           label={t(inOverview ? 'activeRide.map.centerMap' : 'activeRide.map.routeOverview')}
-          onPress={() => (inOverview ? leaveRouteOverview(ride) : openRouteOverview(ride))}
+          onPress={onFirstTap(() => (inOverview ? leaveRouteOverview(ride) : openRouteOverview(ride)))}
         >
           {inOverview ? <NavigationArrowOutlineIcon /> : <RouteOverviewIcon />}
         </Control>

@@ -1,5 +1,7 @@
 import { act, fireEvent, render, screen, userEvent } from '@testing-library/react-native';
 import { type ReactNode, useState } from 'react';
+import { clock } from '../../../platform/clock';
+import { beginTap, endTap } from '../../../platform/double_tap';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { phone } from '../../../test_kit/phone';
 import { BusinessVisualContext, BuyerShoppingContext } from '../../../visual_kit/shop/looks';
@@ -8,6 +10,7 @@ import { Button } from '../controls/button';
 import { ButtonsUnseen } from '../controls/buttons_unseen';
 import { Field } from '../controls/field';
 import { Status } from '../controls/status';
+import { Toggle } from '../controls/toggle';
 import { Value } from '../controls/value';
 import { BusinessChoices, BusinessDetails } from './business/business_groups';
 import { BusinessNav } from './business/business_nav';
@@ -63,6 +66,19 @@ test('on a page that has just changed only the button at its foot is heard', asy
   );
   for (const button of screen.getAllByRole('button')) await userEvent.press(button);
   expect(heard).toEqual(['Show code']);
+});
+
+test('the second tap of a double tap doesn’t take a consent back', async () => {
+  const heard: boolean[] = [];
+  await render(<Toggle title="Agree" value={false} onChange={(isOn) => heard.push(isOn)} />);
+  const view = { textContent: '', contains: () => true };
+  for (const isOn of [true, false]) {
+    const tap = { atMs: clock.monotonic(), x: 100, y: 100, view };
+    beginTap(tap);
+    endTap(tap);
+    await fireEvent(screen.getByLabelText('Agree'), 'valueChange', isOn);
+  }
+  expect(heard).toEqual([true]);
 });
 
 let stored: string;
