@@ -3,6 +3,8 @@ import { act, fireEvent, screen, userEvent, within } from '@testing-library/reac
 import { Animated, ScrollView, StyleSheet } from 'react-native';
 import { useRideChatUnreadStore } from '../../communication/chat/ride_chat_unread_store';
 import { LANGUAGE_PREFERENCE_KEY } from '../../localisation/languages';
+import { clock } from '../../platform/clock';
+import { beginTap, endTap } from '../../platform/double_tap';
 import { secureStore } from '../../platform/secure_store';
 import { Modal } from '../../platform/tap_guard';
 import { drawInApp } from '../../test_kit/render';
@@ -50,6 +52,24 @@ async function hearsCancel(): Promise<boolean> {
   await userEvent.press(screen.getByRole('button', { name: 'Cancel ride' }));
   return screen.queryByText('Ride is refreshing. Try again in a moment.') !== null;
 }
+
+test('whose hand shakes beside “SOS” presses it with the next tap', async () => {
+  const { ride } = await settledRide('accepted');
+  await drawInApp(
+    <CurrentRide value={ride}>
+      <ActiveRideBottomSheet topPx={0} />
+    </CurrentRide>,
+  );
+  const tapOn = (textContent: string) => {
+    const tap = { atMs: clock.monotonic(), x: 250, y: 650, view: { textContent, contains: () => false } };
+    return { isBlind: beginTap(tap), end: () => endTap(tap) };
+  };
+  const missed = tapOn('Share ride');
+  const touchHistory = { touchBank: [], numberActiveTouches: 0 };
+  await act(async () => screen.getByTestId('ride-sheet').props.onResponderGrant({ touchHistory }));
+  missed.end();
+  expect(tapOn('SOS').isBlind).toBe(false);
+});
 
 test('the sheet offers in each state of a ride what may be done then', async () => {
   const { ride, settled, change } = await settledRide('accepted');

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { Animated, type LayoutChangeEvent, PanResponder, ScrollView, StyleSheet, View } from 'react-native';
-import { onFirstTap } from '../../../platform/double_tap';
+import { forgetTap, onFirstTap } from '../../../platform/double_tap';
 import {
   ACTIVE_RIDE_BOTTOM_SHEET_POINTER_EVENTS,
   ACTIVE_RIDE_BOTTOM_SHEET_Z_INDEX,
@@ -54,7 +54,11 @@ const dragHandlers = (sheet: RideSheet, mayStart: () => boolean) =>
   PanResponder.create({
     onMoveShouldSetPanResponderCapture: (_, { dx, dy }) =>
       Math.abs(dy) > Math.max(DRAG_START_PX, Math.abs(dx)) && mayStart(),
-    onPanResponderGrant: () => startDrag(sheet),
+    onPanResponderGrant: () => {
+      // A hand that shakes drags by a little, and presses nothing.
+      forgetTap();
+      startDrag(sheet);
+    },
     onPanResponderMove: (_, { dy }) => drag(sheet, dy),
     onPanResponderTerminationRequest: () => false,
     onPanResponderRelease: (_, { dy }) => endDrag(sheet, dy),
