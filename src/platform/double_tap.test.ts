@@ -1,3 +1,4 @@
+import { clock } from './clock';
 import { beginTap, endTap, forgetTap } from './double_tap';
 
 const view = (textContent: string, ...inside: object[]) => ({
@@ -28,6 +29,18 @@ test('what stands in a pressed button’s place waits until it was seen, however
   Object.assign(button, { textContent: 'Cancel' });
   expect([tap(200, button), tap(400, button), tap(600, button)]).toEqual(['ignored', 'ignored', 'pressed']);
   expect(tap(700, view('Menu'), 200)).toBe('pressed');
+});
+
+test('what a slow phone draws late is unseen until then', () => {
+  jest.useFakeTimers();
+  const time = jest.spyOn(clock, 'monotonic');
+  tap(0, view('Next'));
+  for (const doneMs of [100, 700]) {
+    time.mockReturnValue(doneMs);
+    jest.runOnlyPendingTimers();
+  }
+  jest.useRealTimers();
+  expect([tap(550, view('Pay')), tap(1150, view('Pay'))]).toEqual(['ignored', 'pressed']);
 });
 
 test('a finger that draws presses nothing, and is heard where it began', () => {

@@ -56,10 +56,13 @@ export function endTap(end: Place): void {
   } else if (last.endMs < last.atMs) {
     const press = last;
     press.endMs = end.atMs;
-    // A slow phone shows only now what the press has brought, and people tap again because nothing happened.
-    setTimeout(() => {
-      press.endMs = clock.monotonic();
-    });
+    // People tap again because nothing happened. On a slow phone the first timer waits until what the press has brought is
+    // rendered, and the second until Android, which calls timers after a frame's new views, has made them.
+    setTimeout(() =>
+      setTimeout(() => {
+        press.endMs = clock.monotonic();
+      }),
+    );
   }
 }
 
