@@ -20,7 +20,6 @@ function tapTwice(page: Page, pauseMs: number): () => void {
     // The other side's page is no phone.
     if (options?.trial || this.page().url().includes('/control')) return click.call(this, options);
     await click.call(this, { ...options, trial: true });
-    if (options?.trial) return;
     const box = await this.boundingBox();
     if (!box) throw new Error('It went just before the tap');
     const { x, y } = options?.position ?? { x: box.width / 2, y: box.height / 2 };
