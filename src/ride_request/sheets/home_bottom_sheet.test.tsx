@@ -1,4 +1,5 @@
-import { act, fireEvent, screen } from '@testing-library/react-native';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { act, fireEvent, screen, userEvent } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Dimensions } from 'react-native';
 import { createStore, useStore } from 'zustand';
@@ -87,6 +88,25 @@ test('a press on “Try again” does not confirm the pickup that is found under
   fireEvent.press(buttonNow());
   expect(onConfirm).toHaveBeenCalledTimes(1);
   jest.useRealTimers();
+});
+
+const quote = createStore(() => ({ confirmDisabled: true, pricingLoading: true }));
+
+function AwaitedPrice({ onConfirm }: { onConfirm: () => void }) {
+  return sheet({ onConfirm, ...useStore(quote) });
+}
+
+test('who presses “Request” while the price loads doesn’t order as it comes', async () => {
+  const onConfirm = jest.fn();
+  await drawInApp(<AwaitedPrice onConfirm={onConfirm} />);
+  const press = () => userEvent.press(screen.getByRole('button', { name: 'Request' }));
+  await press();
+  act(() => quote.setState({ confirmDisabled: false, pricingLoading: false }));
+  await press();
+  expect(onConfirm).not.toHaveBeenCalled();
+  await act(() => sleep(800));
+  await press();
+  expect(onConfirm).toHaveBeenCalledTimes(1);
 });
 
 function MapThenPreview({ onReset }: { onReset: () => void }) {

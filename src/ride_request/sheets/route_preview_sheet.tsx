@@ -4,6 +4,7 @@ import { isPassengerCapabilityAllowed } from '../../core_api/capability_policy';
 import type { RideClass } from '../../core_api/ride_create_result';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import { FittingText } from '../../platform/fitting_text';
+import { untouchable, useJustChanged } from '../../toolkit/screen/just_changed';
 import { orvaTheme } from '../../visual_kit/theme';
 import type { RidePriceTable, RideTypeAvailability } from '../records';
 import { BonusSection } from './bonus_section';
@@ -59,6 +60,8 @@ export function PassengerRoutePreviewSheet(
   const { interactionLocked: locked = false, selectedRideType = 'ECONOMY', pricingByRideType } = inputs;
   // The loading line stands at the end of the body, out of sight: the button shows that it only waits.
   const isWaiting = !inputs.primaryEnabled && (!!inputs.loadingRow || (locked && !inputs.rideCreateFailure));
+  // Who presses on while it waits would order at a price that has only just come.
+  const isUnseen = useJustChanged(String(isWaiting));
   return (
     <>
       <View style={styles.head}>
@@ -69,6 +72,7 @@ export function PassengerRoutePreviewSheet(
             disabled={!inputs.primaryEnabled}
             busy={isWaiting}
             onPress={inputs.primaryPressHandler}
+            style={isUnseen && untouchable}
           />
           <RequestHint text={inputs.requestHint} />
         </View>
