@@ -34,7 +34,8 @@ export function PopupWindow({
         <View style={styles.place}>
           <Pressable
             style={styles.shade}
-            onPress={closesOnTouchBeside ? onClose : undefined}
+            disabled={!closesOnTouchBeside}
+            onPress={onClose}
             accessible={false}
             focusable={false}
             aria-hidden
