@@ -44,7 +44,7 @@ export function BuyerAuthPage({
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={buyerAuthStyles.content}>
           <View style={buyerAuthStyles.headingRow}>
             {back && (
-              <Pressable role="button" aria-label={backLabel} onPress={back} style={buyerAuthStyles.back}>
+              <Pressable role="button" aria-label={backLabel} onPress={onFirstTap(back)} style={buyerAuthStyles.back}>
                 <OrvaIcon name="arrow-left" />
               </Pressable>
             )}

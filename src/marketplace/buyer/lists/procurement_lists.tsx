@@ -1,7 +1,6 @@
 import { useContext, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { onFirstTap } from '../../../platform/double_tap';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaIcon } from '../../../visual_kit/shop/orva_icon';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -71,9 +70,7 @@ function ListsOfOneSignIn(props: Props) {
       backLabel={t('kelvo.back')}
       onBack={lists.list ? lists.leaveList : close}
       onClose={close}
-      headerEnd={
-        <IconButton icon="circle-help" label={t('kelvo.help')} onPress={onFirstTap(() => setHelpShown(!helpShown))} />
-      }
+      headerEnd={<IconButton icon="circle-help" label={t('kelvo.help')} onPress={() => setHelpShown(!helpShown)} />}
       failure={lists.failure && failureOf(lists.failure, language)}
       footer={<MainButton {...part} />}
     >

@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { onFirstTap } from '../../../platform/double_tap';
 import { orvaColors } from '../../../visual_kit/shop/design_tokens';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { useShoppingLanguage } from '../../../visual_kit/shop/looks';
@@ -107,7 +106,7 @@ export function BuyerRecipientForm({ value, set, t, successor, language }: Props
             icon="circle-help"
             label={t('kelvo.recipient.setup')}
             expanded={explained}
-            onPress={onFirstTap(() => setExplained(!explained))}
+            onPress={() => setExplained(!explained)}
           />
           {explained && <RecipientNotes t={t} />}
         </>

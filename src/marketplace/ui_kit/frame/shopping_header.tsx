@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { AppLanguage } from '../../../localisation/languages';
-import { onFirstTap } from '../../../platform/double_tap';
 import { kitStyles } from '../../../visual_kit/shop/kit_styles';
 import { OrvaBrand } from '../../../visual_kit/shop/orva_brand';
 import { OrvaText } from '../../../visual_kit/shop/orva_text';
@@ -88,7 +87,7 @@ export function ShoppingHeader({
             icon="ellipsis"
             label={shoppingCopy(language, 'more')}
             expanded={expanded}
-            onPress={onFirstTap(() => setExpanded(!expanded))}
+            onPress={() => setExpanded(!expanded)}
           />
         )}
       </View>

@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen, userEvent } from '@testing-library/react-native';
 import { type ReactNode, useState } from 'react';
 import { clock } from '../../../platform/clock';
-import { beginTap, endTap } from '../../../platform/double_tap';
+import { beginTap, endTap, forgetTap } from '../../../platform/double_tap';
 import { loadMarketplaceTexts } from '../../../test_kit/marketplace_texts';
 import { phone } from '../../../test_kit/phone';
 import { BusinessVisualContext, BuyerShoppingContext } from '../../../visual_kit/shop/looks';
@@ -9,6 +9,7 @@ import { Blockers } from '../controls/blockers';
 import { Button } from '../controls/button';
 import { ButtonsUnseen } from '../controls/buttons_unseen';
 import { Field } from '../controls/field';
+import { IconButton } from '../controls/icon_button';
 import { Status } from '../controls/status';
 import { Toggle } from '../controls/toggle';
 import { Value } from '../controls/value';
@@ -68,17 +69,27 @@ test('on a page that has just changed only the button at its foot is heard', asy
   expect(heard).toEqual(['Show code']);
 });
 
-test('the second tap of a double tap doesn’t take a consent back', async () => {
-  const heard: boolean[] = [];
-  await render(<Toggle title="Agree" value={false} onChange={(isOn) => heard.push(isOn)} />);
+test('the second tap of a double tap takes no consent back, and leaves no second page', async () => {
+  const heard: unknown[] = [];
+  await render(
+    <>
+      <Toggle title="Agree" value={false} onChange={(isOn) => heard.push(isOn)} />
+      <IconButton icon="arrow-left" label="Back" onPress={() => heard.push('Back')} />
+    </>,
+  );
   const view = { textContent: '', contains: () => true };
-  for (const isOn of [true, false]) {
-    const tap = { atMs: clock.monotonic(), x: 100, y: 100, view };
-    beginTap(tap);
-    endTap(tap);
-    await fireEvent(screen.getByLabelText('Agree'), 'valueChange', isOn);
-  }
-  expect(heard).toEqual([true]);
+  const tapTwice = async (label: string, event: string, values: readonly unknown[]) => {
+    forgetTap();
+    for (const value of values) {
+      const tap = { atMs: clock.monotonic(), x: 100, y: 100, view };
+      beginTap(tap);
+      endTap(tap);
+      await fireEvent(screen.getByLabelText(label), event, value);
+    }
+  };
+  await tapTwice('Agree', 'valueChange', [true, false]);
+  await tapTwice('Back', 'press', [{}, {}]);
+  expect(heard).toEqual([true, 'Back']);
 });
 
 let stored: string;
