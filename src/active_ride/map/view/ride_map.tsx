@@ -1,6 +1,7 @@
 import { useCallback, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { firstLabelLayerId } from '../../../map_clients/style/style_layers';
+import { MapUnderTap } from '../../../map_motion/map_under_tap';
 import { RouteAlternativesLayer } from '../../../map_motion/route_alternatives_layer';
 import { LineLayer, MapCamera, MapSource, MapView } from '../../../platform/map';
 import type { MapCameraHandle, MapShape, MapStyle } from '../../../platform/map.types';
@@ -24,44 +25,48 @@ export function RideMap({ mapStyle }: { mapStyle: MapStyle | string }) {
   const [initial] = useState(() => defaultCamera(ride.get()));
   const camera = useCallback((handle: MapCameraHandle | null) => attachCamera(ride, handle), [ride]);
   const labels = firstLabelLayerId(mapStyle);
+  const mode = useRideValue((s) => s.routeEditMode ?? '');
+  const chosen = useRideValue((s) => s.chosenPlaceDisplayLabel ?? '');
   return (
-    <MapView
-      mapStyle={mapStyle}
-      style={StyleSheet.absoluteFill}
-      testID="active-ride-map"
-      onTexture
-      framesPerSecond={ACTIVE_RIDE_FRAMES_PER_SECOND}
-      onTouchStart={() => onMapTouchStart(ride)}
-      onTouchEnd={() => onMapTouchEnd(ride)}
-      onTouchCancel={() => onMapTouchEnd(ride)}
-      onRegionWillChange={(region) => onMapRegionWillChange(ride, region)}
-      onRegionDidChange={(region) => onMapRegionDidChange(ride, region)}
-      onWillStartLoadingMap={() => onMapWillStartLoading(ride)}
-      onDidFinishLoadingStyle={() => onMapStyleLoaded(ride)}
-      onDidFinishRenderingFrame={awaitsFrame ? () => onMapFrameRendered(ride) : undefined}
-    >
-      <MapCamera ref={camera} initial={initial} />
-      <WalkRoute
-        id="passenger-vehicle-rendezvous-walk-route"
-        line={selectRendezvousWalkLine}
-        look={toCar}
-        belowLayerId={labels}
-      />
-      <WalkRoute
-        id="passenger-airport-pickup-walk-route"
-        line={selectAirportWalkLine}
-        look={toAirportPickup}
-        belowLayerId={labels}
-      />
-      <RouteEndMarker />
-      <PickupPin />
-      <PassengerSelfMarker />
-      <Alternatives belowLayerId={labels} />
-      <PassengerRemoteDriverMarker belowLayerId={labels} />
-      <DestinationPin />
-      <PassengerStopMarker />
-      <RouteEditMarker />
-    </MapView>
+    <MapUnderTap mode={mode} choice={chosen}>
+      <MapView
+        mapStyle={mapStyle}
+        style={StyleSheet.absoluteFill}
+        testID="active-ride-map"
+        onTexture
+        framesPerSecond={ACTIVE_RIDE_FRAMES_PER_SECOND}
+        onTouchStart={() => onMapTouchStart(ride)}
+        onTouchEnd={() => onMapTouchEnd(ride)}
+        onTouchCancel={() => onMapTouchEnd(ride)}
+        onRegionWillChange={(region) => onMapRegionWillChange(ride, region)}
+        onRegionDidChange={(region) => onMapRegionDidChange(ride, region)}
+        onWillStartLoadingMap={() => onMapWillStartLoading(ride)}
+        onDidFinishLoadingStyle={() => onMapStyleLoaded(ride)}
+        onDidFinishRenderingFrame={awaitsFrame ? () => onMapFrameRendered(ride) : undefined}
+      >
+        <MapCamera ref={camera} initial={initial} />
+        <WalkRoute
+          id="passenger-vehicle-rendezvous-walk-route"
+          line={selectRendezvousWalkLine}
+          look={toCar}
+          belowLayerId={labels}
+        />
+        <WalkRoute
+          id="passenger-airport-pickup-walk-route"
+          line={selectAirportWalkLine}
+          look={toAirportPickup}
+          belowLayerId={labels}
+        />
+        <RouteEndMarker />
+        <PickupPin />
+        <PassengerSelfMarker />
+        <Alternatives belowLayerId={labels} />
+        <PassengerRemoteDriverMarker belowLayerId={labels} />
+        <DestinationPin />
+        <PassengerStopMarker />
+        <RouteEditMarker />
+      </MapView>
+    </MapUnderTap>
   );
 }
 

@@ -3,12 +3,11 @@ import { StyleSheet, Text, View } from 'react-native';
 import { useLanguagePreference } from '../../../localisation/language_preference';
 import { orvaSoftNavigationMapTheme } from '../../../map_clients/style/map_palette';
 import { firstLabelLayerId } from '../../../map_clients/style/style_layers';
+import { MapUnderTap } from '../../../map_motion/map_under_tap';
 import { RouteAlternativesLayer } from '../../../map_motion/route_alternatives_layer';
-import { UNSEEN_MS } from '../../../platform/double_tap';
 import { FillLayer, LineLayer, MapCamera, MapMarker, MapSource, MapView } from '../../../platform/map';
 import type { MapCameraHandle, MapStyle } from '../../../platform/map.types';
 import { toMapPoint } from '../../../toolkit/points';
-import { untouchable, useJustChanged } from '../../../toolkit/screen/just_changed';
 import { orvaTheme } from '../../../visual_kit/theme';
 import { INITIAL_CAMERA } from '../../overlays/initial_camera';
 import { attachCamera } from '../flows/camera';
@@ -45,8 +44,7 @@ export function HomeMap({ mapStyle }: { mapStyle: MapStyle | string }) {
   const { t } = useLanguagePreference();
   const placesDestination = useHomeValue((s) => s.stage === 'destination' && !isPreview(s));
   const chosen = useHomeValue((s) => (s.searchQueryFromChoice ? s.destinationQuery : ''));
-  // The second tap on a suggestion lands on the map, and would stop it on its way to the place.
-  const isUnderTap = useJustChanged(chosen, false, UNSEEN_MS) && chosen !== '';
+  const mode = useHomeValue((s) => `${s.homeState} ${s.adjustMode}`);
   const motion = usePinMotion(home);
   const [initial] = useState(() => {
     const here = readOpeningPoint();
@@ -55,7 +53,7 @@ export function HomeMap({ mapStyle }: { mapStyle: MapStyle | string }) {
   const camera = useCallback((handle: MapCameraHandle | null) => attachCamera(home, handle), [home]);
   return (
     <>
-      <View collapsable={false} style={[StyleSheet.absoluteFill, isUnderTap && untouchable]}>
+      <MapUnderTap mode={mode} choice={chosen}>
         <MapView
           mapStyle={mapStyle}
           style={StyleSheet.absoluteFill}
@@ -76,7 +74,7 @@ export function HomeMap({ mapStyle }: { mapStyle: MapStyle | string }) {
           <LiveMarker />
           <StandingPins motion={motion} />
         </MapView>
-      </View>
+      </MapUnderTap>
       <HeldPin motion={motion} />
     </>
   );
