@@ -44,7 +44,7 @@ export function HomeMap({ mapStyle }: { mapStyle: MapStyle | string }) {
   const { t } = useLanguagePreference();
   const placesDestination = useHomeValue((s) => s.stage === 'destination' && !isPreview(s));
   const chosen = useHomeValue((s) => (s.searchQueryFromChoice ? s.destinationQuery : ''));
-  const mode = useHomeValue((s) => `${s.homeState} ${s.adjustMode}`);
+  const mode = useHomeValue((s) => `${s.screenVisible} ${s.homeState} ${s.adjustMode}`);
   const motion = usePinMotion(home);
   const [initial] = useState(() => {
     const here = readOpeningPoint();
