@@ -1,4 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
+import { StyleSheet } from 'react-native';
 import { ridesAPI } from '../../core_api/endpoints/rides_api';
 import { passengerNavigationRef } from '../../navigation/passenger_navigation';
 import type { PassengerScreenProps } from '../../navigation/routes';
@@ -34,6 +35,16 @@ test('a receipt that was opened while the rating was on its way is not taken fro
   expect(passengerNavigationRef.getCurrentRoute()?.name).toBe('PassengerRatingScreen');
   await pass(1000);
   expect(passengerNavigationRef.getCurrentRoute()?.name).toBe('Home');
+  screen.unmount();
+});
+
+test('who was pressing something as the ride ended gives no stars', async () => {
+  jest.spyOn(ridesAPI, 'getRide').mockResolvedValue(RIDE);
+  await drawRoute('PassengerRatingScreen', PassengerRatingScreen, { rideId: 'ride', initialRideSnapshot: RIDE });
+  const submit = () => StyleSheet.flatten(screen.getByRole('button', { name: 'Submit rating' }).props.style);
+  expect(submit()).toHaveProperty('pointerEvents', 'none');
+  await pass(700);
+  expect(submit()).not.toHaveProperty('pointerEvents');
   screen.unmount();
 });
 

@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { useLanguagePreference } from '../../localisation/language_preference';
 import type { PassengerScreenProps } from '../../navigation/routes';
 import { trimmed } from '../../toolkit/lenient_values';
+import { useUnseen } from '../../toolkit/screen/just_changed';
 import { useSplashCover } from '../../toolkit/screen/splash_cover';
 import { OrvaButton } from '../../visual_kit/button';
 import { OrvaScreen, orvaPageContent } from '../../visual_kit/page';
@@ -62,6 +63,8 @@ function RatingOfRide({ route, navigation }: Props) {
   };
 
   const asksForStars = !cancelled && !cashGate && !rated;
+  // The page comes by itself, and a reported transfer takes more room: nobody may give five stars unseen.
+  const unseen = useUnseen(`${asksForStars} ${transfer.settlement?.state}`);
   const closesOnTap = rated && !transferMode;
   const card = (
     <OrvaPanel style={transferMode ? styles.tight : styles.card}>
@@ -94,6 +97,7 @@ function RatingOfRide({ route, navigation }: Props) {
           busy={state.submitting}
           disabled={!canSubmit(state) && !state.submitting}
           onPress={rating.submit}
+          style={unseen}
         />
       )}
       {cashGate && <Text style={[paper.warning, paper.centred]}>{t('rides.rating.passengerExitReminder')}</Text>}
