@@ -196,6 +196,11 @@ test('passenger and waiting car are framed together, but never away from a place
   expect(ride.get().cameraMode).toBe('free');
 });
 
+test('a place that was being chosen before the map came lies under its centre', () => {
+  const { after } = openMap({ cameraMode: 'free', routeEditMode: 'dropoff', routeEditPoint: dropoff });
+  expect(after()).toEqual(['centre 1000,2000']);
+});
+
 test("the sheet's time and distance run down with the car, outlast a gap, and clear with the target", () => {
   const { ride, set, drive, after } = openMap({ phase: 'in_progress', onwardRuntimeRoute: toDropoff });
   const shown = () => [ride.get().guidanceMetrics.etaText, ride.get().guidanceMetrics.distanceText];

@@ -10,6 +10,9 @@ const EDIT_MOVE_MS = 350;
 export function attachCamera(ride: ActiveRide, camera: MapCameraHandle | null): void {
   ride.work.mapCamera = camera;
   ride.set({ cameraReady: camera !== null });
+  const { routeEditPoint } = ride.get();
+  // Whoever was quicker than the map chooses a place under its centre, too.
+  if (camera && routeEditPoint) centerCameraOnEditPoint(ride, routeEditPoint);
 }
 
 /** False when there is no camera or it refused. */
