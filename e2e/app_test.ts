@@ -23,10 +23,12 @@ function tapTwice(page: Page, pauseMs: number): () => void {
     const box = await this.boundingBox();
     if (!box) throw new Error('It went just before the tap');
     const { x, y } = options?.position ?? { x: box.width / 2, y: box.height / 2 };
-    for (const pause of [pauseMs, 500]) {
-      await this.page().touchscreen.tap(box.x + x, box.y + y);
-      await this.page().waitForTimeout(pause);
-    }
+    const tap = () => this.page().touchscreen.tap(box.x + x, box.y + y);
+    // A finger doesn't wait until a busy page has answered.
+    const first = tap();
+    await this.page().waitForTimeout(pauseMs);
+    await Promise.all([first, tap()]);
+    await this.page().waitForTimeout(500);
   };
   locators.check = async function (this: Locator, options) {
     if (!(await this.isChecked(options))) await this.click(options);

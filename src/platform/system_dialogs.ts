@@ -5,6 +5,7 @@ import { noteDialogEnd } from './double_tap';
 
 /** Android reports the return from a dialog some time after its answer. */
 const AFTER_DIALOG_MS = 2000;
+const QUICKEST_PRESS_MS = 100;
 
 const listeners = new Set<{ hear(state: AppStateValue): void; isEarly: boolean }>();
 let openDialogs = 0;
@@ -56,16 +57,16 @@ function listen(hear: (state: AppStateValue) => void, isEarly: boolean): () => v
 export async function duringSystemDialog<T>(dialog: () => Promise<T>): Promise<T> {
   heldState = current();
   openDialogs += 1;
-  let wasShown = false;
+  let shownMs = Number.POSITIVE_INFINITY;
   const stopListening = appState.subscribe((state) => {
-    wasShown ||= state !== 'active';
+    if (state !== 'active') shownMs = Math.min(shownMs, clock.monotonic());
   });
   try {
     return await dialog();
   } finally {
     stopListening();
-    // A question that was answered before isn't asked again.
-    if (wasShown) noteDialogEnd();
+    // What was never shown, or ended at once, no finger has pressed.
+    if (clock.monotonic() - shownMs > QUICKEST_PRESS_MS) noteDialogEnd();
     openDialogs -= 1;
     heldUntil = clock.monotonic() + AFTER_DIALOG_MS;
     catchUp();
