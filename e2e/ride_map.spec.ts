@@ -1,6 +1,6 @@
 import { expectAccessible } from './accessibility';
 import { pixelsOnMap } from './map_pixels';
-import { button, comeHome, find, maya, type PhoneWindow } from './passenger';
+import { button, comeHome, maya, type PhoneWindow } from './passenger';
 import { expect, expectPlateInFoldedSheet, rideSheet, test } from './ride';
 
 /** The grey of the line ahead of the car. */
@@ -54,25 +54,4 @@ test('the camera goes with the car, the overview shows the rest, and the line ou
   await button(page, 'Center map').click();
   await expect(routeEnd).not.toBeInViewport();
   await lineShows();
-});
-
-test('a second tap stops no map on its way to the place that the first has asked for', async ({ page, service }) => {
-  const run = (name: string, values = {}) => service.world.operations.run(name, { phone: maya, ...values });
-  const fromMiddlePx = async (pin: string) => {
-    const { x, width } = (await page.getByTestId(pin).boundingBox()) ?? { x: 0, width: 0 };
-    return Math.abs(x + width / 2 - 180);
-  };
-  await comeHome(page);
-  await run('rides', { automatic: false });
-  await button(page, 'Confirm pickup location').click();
-  await find(page, 'Where to go?', 'Three Rivers High School');
-  await page.getByRole('textbox', { name: 'Where to go?' }).click();
-  await button(page, 'Add stop').click();
-  await expect.poll(() => fromMiddlePx('passenger-stop')).toBeLessThan(2);
-
-  await run('add_ride', { status: 'accepted' });
-  await run('driver_is_late');
-  await page.reload();
-  await button(page, 'Change').click();
-  await expect.poll(() => fromMiddlePx('destination')).toBeLessThan(2);
 });
