@@ -29,6 +29,8 @@ marketplaceTest('a delivery goes from the order to its receipt', async ({ page, 
   await pressUntil(button(tajik.details), button(t('transfer.sent')));
   await expect(page.getByRole('tablist')).toBeHidden();
   await button(t('transfer.copy.AMOUNT')).click();
+  // A click that the page didn't take at first leaves the button at the lower edge. The message stands between the two.
+  await button(t('transfer.sent')).scrollIntoViewIfNeeded();
   await expect(text(t('transfer.copied.AMOUNT'))).toBeInViewport();
   await pressUntil(button(t('transfer.sent')), text(t('transfer.doNotRepeat')));
   operate('order_step', { moves: 2 });

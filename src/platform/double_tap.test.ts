@@ -1,5 +1,5 @@
 import { clock } from './clock';
-import { beginTap, endTap, forgetTap } from './double_tap';
+import { beginTap, endTap, forgetTap, onFirstTap } from './double_tap';
 
 const view = (textContent: string, ...inside: object[]) => ({
   textContent,
@@ -29,6 +29,26 @@ test('what stands in a pressed button’s place waits until it was seen, however
   Object.assign(button, { textContent: 'Cancel' });
   expect([tap(200, button), tap(400, button), tap(600, button)]).toEqual(['ignored', 'ignored', 'pressed']);
   expect(tap(700, view('Menu'), 200)).toBe('pressed');
+});
+
+test('a known sign waits only for the end of a double tap, what has moved into its place until it was seen', () => {
+  const press = jest.fn();
+  const thrice = (text: string) => {
+    forgetTap();
+    return [0, 200, 350].map((atMs) => tap(atMs, view(text)));
+  };
+  expect(thrice('×')).toEqual(['pressed', 'ignored', 'pressed']);
+  // Words, and a drawn bin, which has no text.
+  for (const text of ['Delete', '']) expect(thrice(text)).toEqual(['pressed', 'ignored', 'ignored']);
+
+  // The shop's "Back" stays where it is, and has no text either.
+  const back = view('');
+  forgetTap();
+  for (const atMs of [0, 200, 350]) {
+    tap(atMs, back);
+    onFirstTap(press)(atMs);
+  }
+  expect(press.mock.calls).toEqual([[0], [350]]);
 });
 
 test('what a slow phone draws late is unseen until then', () => {

@@ -2,6 +2,8 @@ import { clock } from './clock';
 
 /** Longer than between the two taps of a double tap, and shorter than anyone needs to see a new button and press it. */
 export const UNSEEN_MS = 400;
+/** Android's own limit, from the end of the first tap to the second. */
+const DOUBLE_TAP_MS = 300;
 const SAME_PLACE_PX = 30;
 const LONGEST_TAP_MS = 1000;
 
@@ -23,6 +25,8 @@ interface Tap extends Place {
 interface Press extends Tap {
   text: string | null;
   endMs: number;
+  /** When all that it has brought stood there. */
+  drawnMs: number;
   /** The press that this one repeats. */
   first?: Press;
 }
@@ -32,20 +36,25 @@ let dialogEndMs = Number.NEGATIVE_INFINITY;
 let secondMs = Number.NEGATIVE_INFINITY;
 
 const isNear = (one: Place, other: Place) => Math.hypot(one.x - other.x, one.y - other.y) < SAME_PLACE_PX;
-const isSoonAfter = (tap: Tap, endMs: number) => tap.atMs - endMs < UNSEEN_MS;
+const isUnseen = (tap: Tap, sinceMs: number) => tap.atMs < sinceMs + UNSEEN_MS;
+/** Enough for what is known by heart. */
+const isDoubled = (tap: Tap, { endMs, drawnMs }: Press) => tap.atMs < Math.max(endMs + DOUBLE_TAP_MS, drawnMs);
 
 /** Whether a finger taps on what has come under it since its last tap, and that it can't have meant. */
 export function beginTap(tap: Tap): boolean {
   const text = tap.view.textContent;
-  const before = last && isNear(tap, last) && isSoonAfter(tap, last.endMs) ? last : undefined;
+  // As the next page's "×". A word isn't: when a list moves up, the next row's "Delete" says the same.
+  const isKnownSign = text?.length === 1 && text === last?.text;
+  const isSoon = last && (isKnownSign ? isDoubled(tap, last) : isUnseen(tap, last.drawnMs));
+  const before = last && isSoon && isNear(tap, last) ? last : undefined;
   // React may make the next button of the last one's view. On "+" a finger meets the sign once and its ground then.
   const isSame = before?.text === text && (before.view.contains(tap.view) || tap.view.contains(before.view));
-  const isBlind = (before && !isSame) || isSoonAfter(tap, dialogEndMs);
+  const isBlind = (before && !isSame) || isUnseen(tap, dialogEndMs);
   let first = before?.first ?? before;
-  if (first && !isSoonAfter(tap, first.endMs)) first = undefined;
+  if (first && !isDoubled(tap, first)) first = undefined;
   secondMs = isBlind || first ? clock.monotonic() : Number.NEGATIVE_INFINITY;
   // A blind tap isn't the next one's last: whoever taps "Back" all the way home, or in fear, is soon heard again.
-  if (!isBlind) last = { ...tap, text, endMs: Number.NEGATIVE_INFINITY, first };
+  if (!isBlind) last = { ...tap, text, endMs: Number.NEGATIVE_INFINITY, drawnMs: Number.NEGATIVE_INFINITY, first };
   return isBlind;
 }
 
@@ -56,11 +65,12 @@ export function endTap(end: Place): void {
   } else if (last.endMs < last.atMs) {
     const press = last;
     press.endMs = end.atMs;
+    press.drawnMs = end.atMs;
     // People tap again because nothing happened. On a slow phone the first timer waits until what the press has brought is
     // rendered, and the second until Android, which calls timers after a frame's new views, has made them.
     setTimeout(() =>
       setTimeout(() => {
-        press.endMs = clock.monotonic();
+        press.drawnMs = clock.monotonic();
       }),
     );
   }

@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 
 /** What has come is still moving for a quarter of a second, and nobody can see it and press it in less than the rest. */
-const UNSEEN_MS = 700;
+const ARRIVAL_MS = 700;
 
 /**
  * True for a moment after `value` has changed: a press was meant for what stood there before. `atFirst`: what has just
  * been drawn has changed, too. The value must not follow a countdown or a height, or the buttons would stay deaf.
  */
-export function useJustChanged(value: string, atFirst = false, forMs = UNSEEN_MS): boolean {
+export function useJustChanged(value: string, atFirst = false, forMs = ARRIVAL_MS): boolean {
   const [seen, setSeen] = useState(atFirst ? null : value);
   useEffect(() => {
     if (seen === value) return;
