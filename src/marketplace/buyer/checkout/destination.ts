@@ -75,6 +75,9 @@ export const savedAddressDestination = (saved: DeliveryAddress, entry: Destinati
   destination: { ...saved },
 });
 
+export const withoutSavedAddress = ({ saved_address_id, destination, ...entry }: DestinationEntry): DestinationEntry =>
+  entry;
+
 /** A comment that was typed for the order stays when the chosen address brings none. */
 export function chosenDestination(saved: DeliveryAddress, entry: DestinationEntry): DestinationEntry {
   const chosen = savedAddressDestination(saved, entry);

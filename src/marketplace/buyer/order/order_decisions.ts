@@ -1,4 +1,5 @@
 import { instantOf } from '../../../localisation/dates';
+import { isSamePoint, toLatLon } from '../../../toolkit/points';
 import {
   deliveryBinding,
   participantBinding,
@@ -8,7 +9,7 @@ import {
   required,
 } from '../../ui_kit/format/bindings';
 import { orderBucket } from '../../ui_kit/format/order_presentation';
-import type { DestinationEntry } from '../checkout/destination';
+import { type DestinationEntry, withoutSavedAddress } from '../checkout/destination';
 import type {
   Delivery,
   FollowedOrder,
@@ -115,6 +116,14 @@ export const withQuotedDestination = (form: DestinationEntry, quoted: QuotedDest
   suitable_working_elevator: quoted.suitable_working_elevator === true,
   required_stair_trips: String(quoted.required_stair_trips ?? ''),
 });
+
+/** Takes the quoted address back. Another saved one, looked at meanwhile, doesn't go with it. */
+export function backToQuoted(form: DestinationEntry, quoted: QuotedDestination): DestinationEntry {
+  // Two saved addresses may read alike.
+  const isSamePlace =
+    form.address === quoted.address && isSamePoint(toLatLon(form.lat, form.lon), toLatLon(quoted.lat, quoted.lon));
+  return withQuotedDestination(isSamePlace ? form : withoutSavedAddress(form), quoted);
+}
 
 const about = (order: FollowedOrder) => ({ reason, context_generation: required(order.context_generation) });
 

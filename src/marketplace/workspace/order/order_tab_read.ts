@@ -6,6 +6,7 @@ import {
   readCheckoutProfile,
   savedAddressDestination,
   savedAddressesOf,
+  withoutSavedAddress,
 } from '../../buyer/checkout/destination';
 import { isAtReceipt, withQuotedDestination } from '../../buyer/order/order_decisions';
 import { type FollowedOrder, quotedDestinationSchema } from '../../buyer/order/order_reads';
@@ -60,7 +61,7 @@ export function orderDestination(
     const floor = agreed.id === typed.saved_address_id ? typed.floor : entry.floor;
     return { ...entry, floor, instructions: delivery?.instructions ?? entry.instructions };
   }
-  const { saved_address_id, destination, ...form } = typed;
+  const form = withoutSavedAddress(typed);
   return withQuotedDestination(form, {
     ...form,
     lat: null,

@@ -10,7 +10,7 @@ import { BuyerAddressChoice } from '../../checkout/address_choice';
 import { type CheckoutProfile, type DestinationEntry, selectedAddressCurrent } from '../../checkout/destination';
 import { DestinationForm, isAccessPossible } from '../../checkout/destination_form';
 import { QuoteSummary } from '../../checkout/quote_summary';
-import { acceptQuoteBody, isAcceptable, quoteBody, withQuotedDestination } from '../order_decisions';
+import { acceptQuoteBody, backToQuoted, isAcceptable, quoteBody } from '../order_decisions';
 import type { FollowedOrder, RunWrite, ServiceQuote } from '../order_reads';
 
 type Props = {
@@ -76,7 +76,7 @@ function Quote({ api, order, quote, destination, setDestination, t, run }: Props
         <Button
           secondary
           title={t('kelvo.useQuotedDestination')}
-          onPress={() => setDestination((form) => withQuotedDestination(form, quoted))}
+          onPress={() => setDestination((form) => backToQuoted(form, quoted))}
         />
       )}
       <Button
