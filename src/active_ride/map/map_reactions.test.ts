@@ -8,6 +8,7 @@ import { mapControlsInsetPx } from '../layout';
 import type { PassengerRideStop } from '../record/ride_record';
 import type { RideState } from '../ride_state';
 import { driverOnRouteReaction } from '../route/driver_on_route';
+import { closePassengerRouteEdit } from '../route_edit/edit_mode';
 import { onMapRegionDidChange, onMapRegionWillChange, onMapTouchEnd, onMapTouchStart } from './camera/gestures';
 import { attachCamera, freeCameraForRouteEdit } from './camera/modes';
 import { leaveRouteOverview, openRouteOverview, toggleOverviewCompass } from './camera/overview';
@@ -184,7 +185,7 @@ test('passenger and waiting car are framed together, but never away from a place
   set({ bottomSheetHeightPx: 600 });
   expect([after().length, last.insets.bottom]).toEqual([1, 520]);
 
-  ride.set({ routeEditMode: 'dropoff' });
+  ride.set({ routeEditMode: 'dropoff', routeEditPoint: dropoff });
   freeCameraForRouteEdit(ride, dropoff);
   set({ passengerStableLocation: at(1000, 40) });
   set({ phase: 'in_progress' });
@@ -199,6 +200,35 @@ test('passenger and waiting car are framed together, but never away from a place
 test('a place that was being chosen before the map came lies under its centre', () => {
   const { after } = openMap({ cameraMode: 'free', routeEditMode: 'dropoff', routeEditPoint: dropoff });
   expect(after()).toEqual(['centre 1000,2000']);
+});
+
+test('a place that is being chosen follows a finger on the map, but not the overview', () => {
+  const { ride, set, after } = openMap({ routeEditMode: 'dropoff', routeEditPoint: dropoff });
+  after(20_000);
+  openRouteOverview(ride);
+  toggleOverviewCompass(ride);
+  expect(after()).toEqual(['fit 0,0 to 1000,0 facing 90']);
+  onMapRegionDidChange(ride, { ...region, isUserInteraction: false });
+  expect(ride.get().routeEditPoint).toEqual(dropoff);
+
+  // The phone may tell of a finger's move and of the one by a button as of one, when the second has ended.
+  onMapRegionWillChange(ride, region);
+  leaveRouteOverview(ride);
+  onMapRegionDidChange(ride, region);
+  expect([after(), ride.get().routeEditPoint]).toEqual([['centre 1000,2000'], dropoff]);
+
+  openRouteOverview(ride);
+  toggleOverviewCompass(ride);
+  after();
+  onMapRegionWillChange(ride, region);
+  set({ pickupRuntimeRoute: routeAlong(lineOf([0, 0], [0, 300], [1000, 0])) });
+  expect(after()).toEqual([]);
+  onMapRegionDidChange(ride, region);
+  expect(ride.get().routeEditPoint).toEqual(fromMapPoint(region.center));
+
+  closePassengerRouteEdit(ride);
+  after(1000);
+  expect(ride.get()).toMatchObject({ cameraMode: 'follow', routeOverviewActive: false });
 });
 
 test("the sheet's time and distance run down with the car, outlast a gap, and clear with the target", () => {

@@ -2,7 +2,8 @@ import type { PassengerTextKey } from '../../localisation/text_keys';
 import { type GeoPoint, getDistanceMeters } from '../../toolkit/points';
 import type { ActiveRide } from '../active_ride';
 import { type Notice, showNotice } from '../fare/notices';
-import { centerCameraOnEditPoint, freeCameraForRouteEdit, resumeCamera } from '../map/camera/modes';
+import { centerCameraOnEditPoint, freeCameraForRouteEdit } from '../map/camera/modes';
+import { leaveRouteOverview } from '../map/camera/overview';
 import { dropoffPoint, hasPassengerStop, navigationTarget, pickupPoint } from '../places';
 import { isAcceptedOrActivePhase } from '../record/phases';
 import type { RideState } from '../ride_state';
@@ -62,7 +63,7 @@ export function requestPassengerStopAdd(ride: ActiveRide): void {
 export function closePassengerRouteEdit(ride: ActiveRide): void {
   if (!ride.get().routeEditMode) return;
   ride.set(initialRouteEditState());
-  resumeCamera(ride);
+  leaveRouteOverview(ride);
 }
 
 /** The point follows the map's centre. Off a chosen place, it no longer has that place's address. */
@@ -77,6 +78,5 @@ export function moveRouteEditPoint(ride: ActiveRide, center: GeoPoint): void {
 export function dropRouteEditMove(ride: ActiveRide): void {
   const { screenFocused, appActive, routeEditPoint, routeEditPointMoves } = ride.get();
   if ((screenFocused && appActive) || !routeEditPoint || !routeEditPointMoves) return;
-  ride.set({ routeEditPointMoves: false, routeEditConfirmsAtRest: false });
   centerCameraOnEditPoint(ride, routeEditPoint);
 }

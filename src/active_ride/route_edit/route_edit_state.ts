@@ -36,13 +36,15 @@ export const NO_PLACE_SEARCH: PlaceSearch = {
 
 export const NO_CHOSEN_PLACE = { chosenPlaceShortLabel: null, chosenPlaceDisplayLabel: null };
 
+/** For a button that takes the map over from the finger: the point stays where it was last seen. */
+export const NO_POINT_MOVE = { routeEditPointMoves: false, routeEditConfirmsAtRest: false };
+
 export const initialRouteEditState = (): RouteEditState => ({
   ...NO_PLACE_SEARCH,
   ...NO_CHOSEN_PLACE,
+  ...NO_POINT_MOVE,
   routeEditMode: null,
   routeEditPoint: null,
-  routeEditPointMoves: false,
-  routeEditConfirmsAtRest: false,
   placeSearchQuery: '',
 });
 

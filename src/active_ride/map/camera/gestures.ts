@@ -24,8 +24,9 @@ export function onMapRegionWillChange(ride: ActiveRide, region: MapRegion): void
   if (ride.get().routeEditMode) ride.set({ routeEditPointMoves: true });
 }
 
+/** A place that is being chosen follows only a finger: the overview moves the map by itself as the car drives on. */
 export function onMapRegionDidChange(ride: ActiveRide, { zoom, center, isUserInteraction }: MapRegion): void {
   if (Number.isFinite(zoom)) ride.set({ zoomLevel: zoom });
-  if (ride.get().routeEditMode) moveRouteEditPoint(ride, fromMapPoint(center));
+  if (ride.get().routeEditPointMoves) moveRouteEditPoint(ride, fromMapPoint(center));
   else if (isUserInteraction) scheduleCameraReturn(ride);
 }

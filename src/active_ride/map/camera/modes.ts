@@ -1,6 +1,7 @@
 import type { MapCameraHandle } from '../../../platform/map.types';
 import { type GeoPoint, toMapPoint } from '../../../toolkit/points';
 import type { ActiveRide } from '../../active_ride';
+import { NO_POINT_MOVE } from '../../route_edit/route_edit_state';
 import { cameraPhaseGroup, isMapSeen } from '../../selectors';
 import type { MapState } from '../map_state';
 
@@ -46,6 +47,7 @@ export function resumeCamera(ride: ActiveRide): void {
 }
 
 export function centerCameraOnEditPoint(ride: ActiveRide, point: GeoPoint): void {
+  ride.set(NO_POINT_MOVE);
   const zoom = Math.max(EDIT_ZOOM, ride.get().zoomLevel ?? 0);
   commandCamera(ride, (camera) =>
     camera.setCamera({ center: toMapPoint(point), zoom, durationMs: cameraMoveMs(ride, EDIT_MOVE_MS) }),

@@ -11,6 +11,7 @@ import { runtimeRouteTarget } from '../../places';
 import { derived, type RideState } from '../../ride_state';
 import { selectRouteHeading } from '../../route/follow_camera';
 import { selectLineIdentity, selectRouteControlsShown } from '../../route/shown_route';
+import { NO_POINT_MOVE } from '../../route_edit/route_edit_state';
 import {
   cameraMoveMs,
   centerCameraOnEditPoint,
@@ -35,20 +36,20 @@ export function openRouteOverview(ride: ActiveRide): void {
   const overviewRouteCoordinates = remainingRoute(s);
   if (!overviewRouteCoordinates || !s.cameraReady) return;
   setCameraMode(ride, 'free');
-  ride.set({ overviewRouteCoordinates, routeOverviewActive: true, compassMode: 'north_up' });
+  ride.set({ ...NO_POINT_MOVE, overviewRouteCoordinates, routeOverviewActive: true, compassMode: 'north_up' });
 }
 
 export function leaveRouteOverview(ride: ActiveRide): void {
-  const { routeEditMode, driverOnRoute } = ride.get();
+  const { routeEditPoint } = ride.get();
   endRouteOverview(ride);
-  // A camera that followed would drag the place that is being chosen along with the car.
-  if (routeEditMode) centerCameraOnEditPoint(ride, driverOnRoute.point);
+  if (routeEditPoint) centerCameraOnEditPoint(ride, routeEditPoint);
   else resumeCamera(ride);
 }
 
 export function toggleOverviewCompass(ride: ActiveRide): void {
   const { routeOverviewActive, compassMode } = ride.get();
-  if (routeOverviewActive) ride.set({ compassMode: compassMode === 'north_up' ? 'follow_heading' : 'north_up' });
+  if (!routeOverviewActive) return;
+  ride.set({ ...NO_POINT_MOVE, compassMode: compassMode === 'north_up' ? 'follow_heading' : 'north_up' });
 }
 
 function takeNewRoute(ride: ActiveRide): void {
@@ -91,7 +92,8 @@ const overviewStop = derived(
 
 function frameOverview(ride: ActiveRide): void {
   const stop = overviewStop(ride.get());
-  if (!stop) return;
+  // A finger that chooses a place would lose the map to the next turn of the car.
+  if (!stop || ride.get().routeEditPointMoves) return;
   const { bounds, padding, animationDuration, heading, pitch } = stop;
   commandCamera(ride, (camera) =>
     camera.fitBounds(bounds.ne, bounds.sw, toMapInsets(padding), cameraMoveMs(ride, animationDuration), {
