@@ -212,14 +212,14 @@ test('a place that is being chosen follows a finger on the map, but not the over
   expect(ride.get().routeEditPoint).toEqual(dropoff);
 
   // The phone may tell of a finger's move and of the one by a button as of one, when the second has ended.
-  onMapRegionWillChange(ride, region);
-  leaveRouteOverview(ride);
-  onMapRegionDidChange(ride, region);
-  expect([after(), ride.get().routeEditPoint]).toEqual([['centre 1000,2000'], dropoff]);
+  for (const press of [leaveRouteOverview, openRouteOverview, toggleOverviewCompass]) {
+    onMapRegionWillChange(ride, region);
+    press(ride);
+    expect(after()).toHaveLength(1);
+    onMapRegionDidChange(ride, region);
+    expect(ride.get().routeEditPoint).toEqual(dropoff);
+  }
 
-  openRouteOverview(ride);
-  toggleOverviewCompass(ride);
-  after();
   onMapRegionWillChange(ride, region);
   set({ pickupRuntimeRoute: routeAlong(lineOf([0, 0], [0, 300], [1000, 0])) });
   expect(after()).toEqual([]);

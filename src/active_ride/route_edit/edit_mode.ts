@@ -2,8 +2,7 @@ import type { PassengerTextKey } from '../../localisation/text_keys';
 import { type GeoPoint, getDistanceMeters } from '../../toolkit/points';
 import type { ActiveRide } from '../active_ride';
 import { type Notice, showNotice } from '../fare/notices';
-import { centerCameraOnEditPoint, freeCameraForRouteEdit } from '../map/camera/modes';
-import { leaveRouteOverview } from '../map/camera/overview';
+import { centerCameraOnEditPoint, endRouteOverview, freeCameraForRouteEdit, resumeCamera } from '../map/camera/modes';
 import { dropoffPoint, hasPassengerStop, navigationTarget, pickupPoint } from '../places';
 import { isAcceptedOrActivePhase } from '../record/phases';
 import type { RideState } from '../ride_state';
@@ -63,7 +62,8 @@ export function requestPassengerStopAdd(ride: ActiveRide): void {
 export function closePassengerRouteEdit(ride: ActiveRide): void {
   if (!ride.get().routeEditMode) return;
   ride.set(initialRouteEditState());
-  leaveRouteOverview(ride);
+  endRouteOverview(ride);
+  resumeCamera(ride);
 }
 
 /** The point follows the map's centre. Off a chosen place, it no longer has that place's address. */
